@@ -1,0 +1,23 @@
+import vue from '@vitejs/plugin-vue'
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vite'
+
+const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8788}`
+const behind = ['/discover', '/api', '/media', '/ocr', '/ocr2', '/track', '/update', '/app/', '/s/', '/pay/', '/ad/', '/dev/', '/healthz']
+
+export default defineConfig(({ mode }) => ({
+  plugins: [vue()],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  define: { __TEST_HOOKS__: JSON.stringify(mode !== 'production') },
+  build: {
+    outDir: mode === 'test' ? 'dist-test' : 'dist',
+    target: 'es2022',
+    license: { fileName: 'licenses.md' },
+  },
+  server: {
+    proxy: {
+      ...Object.fromEntries(behind.map((path) => [path, service])),
+      '/socket.io': { target: service, ws: true },
+    },
+  },
+}))
