@@ -1,0 +1,35 @@
+export type PlainObject = Record<string, unknown>
+
+export function isPlainObject(value: unknown): value is PlainObject {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+/** Parses texts that look like a JSON object or list; everything else comes back as it is. */
+export function parseJsonText(value: unknown): unknown {
+  if (typeof value !== 'string') return value
+  const text = value.trim()
+  const looksLikeJson = (text.startsWith('{') && text.endsWith('}')) || (text.startsWith('[') && text.endsWith(']'))
+  if (!looksLikeJson) return value
+  try {
+    return JSON.parse(text) as unknown
+  } catch {
+    return value
+  }
+}
+
+/** Turns a value that is written exactly as a number would be into that number. */
+export function coerceNumeric(value: unknown): unknown {
+  if (value === null || value === undefined || (typeof value === 'number' && Number.isFinite(value))) return value
+  if (typeof value === 'symbol' || typeof value === 'bigint') return value
+  const number = Number(value)
+  return Number.isFinite(number) && String(number) === String(value).trim() ? number : value
+}
+
+/** The key of the pending-request table that a reply's id stands for, or null. */
+export function matchPendingId(table: ReadonlyMap<number, unknown>, id: unknown): number | null {
+  const candidates = [coerceNumeric(id), typeof id === 'string' ? coerceNumeric(id.trim()) : id]
+  for (const candidate of candidates) {
+    if (typeof candidate === 'number' && table.has(candidate)) return candidate
+  }
+  return null
+}

@@ -1,0 +1,39 @@
+import type { Clock } from './clock'
+
+/** Newest request wins: every `begin` makes the answers of earlier ones late. */
+export class Newest {
+  private latest = 0
+
+  /** The answer tells whether this request is still the newest. */
+  begin(): () => boolean {
+    const mine = ++this.latest
+    return () => mine === this.latest
+  }
+
+  cancel(): void {
+    this.latest++
+  }
+}
+
+/** One run at a time: whoever calls while one is going on gets its result. */
+export function joined<T>(run: () => Promise<T>): () => Promise<T> {
+  let running: Promise<T> | null = null
+  return () => {
+    running ??= run().finally(() => {
+      running = null
+    })
+    return running
+  }
+}
+
+/** Rejects after `ms`; the work itself goes on. */
+export function withLimit<T>(work: Promise<T>, ms: number, clock: Clock, late: () => Error): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const cancel = clock.after(ms, () => reject(late()))
+    work.then(resolve, reject).finally(cancel)
+  })
+}
+
+export function pause(clock: Clock, ms: number): Promise<void> {
+  return new Promise((resolve) => clock.after(ms, resolve))
+}
