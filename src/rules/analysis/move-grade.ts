@@ -1,0 +1,71 @@
+import { toDigitMove } from '../move-text'
+import type { OffSign } from '../tree/path-fens'
+import type { TreeNode } from '../tree/tree-node'
+
+/** "" is the engine's best move, "官" one of the opening book. */
+export type GradeMark = '官' | '' | '优' | '良' | '中' | '差' | '错' | '漏'
+
+export interface MoveGrade {
+  grade: GradeMark
+  color: string
+  kind: 'good' | 'bad'
+  isCorrect: boolean
+}
+
+export interface GradeInput {
+  /** Scores before and after the move, as red sees them. */
+  lastScore: number | null | undefined
+  nodeScore: number | null | undefined
+  /** Plies from the root to the position after the move. */
+  nodeIndex: number
+  offSign: OffSign
+  isCorrect: boolean
+  isKjk: boolean
+}
+
+const gradeColors: Record<GradeMark, string> = {
+  官: '#644227', '': '#2ba346', 优: '#2ba38e', 良: '#3388ff', 中: '#999999', 差: '#fe8905', 错: '#e52323', 漏: '#e52323',
+}
+
+function graded(grade: GradeMark, isCorrect: boolean): MoveGrade {
+  return { grade, color: gradeColors[grade], kind: grade === '错' || grade === '漏' ? 'bad' : 'good', isCorrect }
+}
+
+export function gradeMove(input: GradeInput): MoveGrade | null {
+  const { lastScore, nodeScore, nodeIndex, offSign, isCorrect, isKjk } = input
+  if (isKjk) return graded('官', isCorrect)
+  if (isCorrect) return graded('', true)
+  if (typeof lastScore !== 'number' || typeof nodeScore !== 'number') return null
+  if (!Number.isFinite(lastScore) || !Number.isFinite(nodeScore)) return null
+  const view = offSign === (nodeIndex > 0 ? nodeIndex % 2 : 0) ? -1 : 1
+  return graded(gradeOfLoss((lastScore - nodeScore) * view, lastScore * view > 29_000), false)
+}
+
+function gradeOfLoss(loss: number, wasForcedMate: boolean): GradeMark {
+  if (loss > 20_000 && wasForcedMate) return '漏'
+  if (loss > 200) return '错'
+  if (loss > 150) return '差'
+  if (loss > 100) return '中'
+  return loss > 50 ? '良' : '优'
+}
+
+/** The grade of the main line's move at an index, null while its scores are missing. */
+export function gradeStepAt({ nodes, mainBranchIds, idx, offSign }: {
+  nodes: readonly TreeNode[]
+  mainBranchIds: readonly number[]
+  idx: number
+  offSign: OffSign
+}): MoveGrade | null {
+  const node = nodes[mainBranchIds[idx]]
+  const previous = nodes[mainBranchIds[idx - 1]]
+  if (!node || !previous) return null
+  const best = toDigitMove(previous.tipsStep[0])
+  return gradeMove({
+    lastScore: previous.score,
+    nodeScore: node.score,
+    nodeIndex: idx,
+    offSign,
+    isCorrect: best !== '' && best === toDigitMove(node.step),
+    isKjk: node.isKjk,
+  })
+}

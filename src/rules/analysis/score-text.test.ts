@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest'
+import { logScaleScore, scoreValueText, scoreVerdictText } from './score-text'
+
+it.each([
+  [0, '均势', '0'], [null, '均势', '0'], [Number.NaN, '均势', '0'],
+  [100, '红略优', '100'], [101, '红优', '101'], [-600, '黑大优', '600'], [29_000, '红胜势', '29000'],
+  [29_001, '红杀棋', '500步杀'], [29_999, '红杀棋', '1步杀'], [-29_998, '黑杀棋', '1步杀'], [-30_000, '黑胜', '绝杀'],
+])('tells what %j means', (score, verdict, value) => {
+  expect([scoreVerdictText(score), scoreValueText(score)]).toEqual([verdict, value])
+})
+
+it('squashes scores', () => {
+  expect([10, -10, 50, -100, undefined].map(logScaleScore)).toEqual([0, 0, 10_000, -14_307, 0])
+})

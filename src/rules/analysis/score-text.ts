@@ -1,0 +1,34 @@
+import type { OffSign } from '../tree/path-fens'
+
+type Score = number | null | undefined
+
+/** Squashes a score for bars and charts: 50 gives 10000, and every five times as much another 10000. */
+export function logScaleScore(score: Score): number {
+  const value = Number(score) || 0
+  const size = Math.abs(value)
+  return size <= 10 ? 0 : Math.sign(value) * Math.round((10_000 * Math.log(size / 10)) / Math.log(5))
+}
+
+const verdicts: [upTo: number, verdict: string][] = [
+  [100, '略优'], [300, '优'], [600, '大优'], [29_000, '胜势'], [29_999, '杀棋'], [Infinity, '胜'],
+]
+
+export function scoreVerdictText(score: Score): string {
+  const value = Number(score) || 0
+  if (value === 0) return '均势'
+  const verdict = verdicts.find(([upTo]) => Math.abs(value) <= upTo)?.[1]
+  return (value > 0 ? '红' : '黑') + verdict
+}
+
+/** Above 29000 the score tells the way to mate, in plies from 30000 down. */
+export function scoreValueText(score: Score): string {
+  const size = Math.abs(Number(score ?? 0))
+  if (!Number.isFinite(size)) return '0'
+  if (size === 30_000) return '绝杀'
+  return size > 29_000 ? `${Math.floor((30_001 - size) / 2)}步杀` : String(size)
+}
+
+/** The engine counts for the side that moved first; scores are kept as red sees them. */
+export function orientScore(score: number, offSign: OffSign): number {
+  return offSign === 1 && score !== 0 ? -score : score
+}

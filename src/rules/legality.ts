@@ -1,0 +1,194 @@
+import { copyBoard, pieceSide, rotateBoard, type RowBoard, type Side } from './board'
+import { formatIccsMove } from './move-text'
+import { boardToViewPoint, isOnBoard, viewToBoardPoint, type BoardPoint, type ViewLayout } from './point'
+
+type Maybe<T> = T | null | undefined
+type Step = readonly [dx: number, dy: number]
+
+const straightSteps: Step[] = [[0, -1], [0, 1], [-1, 0], [1, 0]]
+
+const pieceSteps: Record<string, Step[] | undefined> = {
+  P: [[0, -1], [-1, 0], [1, 0]],
+  p: [[0, 1], [-1, 0], [1, 0]],
+  r: straightSteps,
+  c: straightSteps,
+  k: straightSteps,
+  n: [[-1, -2], [1, -2], [-1, 2], [1, 2], [-2, -1], [-2, 1], [2, -1], [2, 1]],
+  b: [[-2, -2], [2, 2], [2, -2], [-2, 2]],
+  a: [[-1, -1], [1, 1], [1, -1], [-1, 1]],
+}
+
+export function inPalace(x: number, y: number, isRed: boolean): boolean {
+  return x >= 3 && x <= 5 && (isRed ? y >= 7 && y <= 9 : y >= 0 && y <= 2)
+}
+
+function isOwnHalf(y: number, isRed: boolean): boolean {
+  return isRed ? y >= 5 : y <= 4
+}
+
+/** The first general found, scanning from black's back rank. */
+export function findGeneral(board: RowBoard, isRed: boolean): BoardPoint | null {
+  const letter = isRed ? 'K' : 'k'
+  for (let y = 0; y < 10; y += 1) {
+    const x = board[y].indexOf(letter)
+    if (x >= 0) return { x, y }
+  }
+  return null
+}
+
+/** Pieces strictly between two points of one row or file, -1 when they share neither. */
+export function countBetween(board: RowBoard, x1: number, y1: number, x2: number, y2: number): number {
+  if (x1 !== x2 && y1 !== y2) return -1
+  const dx = Math.sign(x2 - x1)
+  const dy = Math.sign(y2 - y1)
+  const distance = Math.abs(x2 - x1) + Math.abs(y2 - y1)
+  let count = 0
+  for (let i = 1; i < distance; i += 1) {
+    if (board[y1 + dy * i][x1 + dx * i]) count += 1
+  }
+  return count
+}
+
+export function generalsFacing(board: RowBoard): boolean {
+  const red = findGeneral(board, true)
+  const black = findGeneral(board, false)
+  return !!red && !!black && red.x === black.x && countBetween(board, red.x, red.y, black.x, black.y) === 0
+}
+
+/** Whether the piece may move so by its kind; the safety of its own general is not asked. */
+export function isPseudoLegalMove(board: RowBoard, x1: number, y1: number, x2: number, y2: number): boolean {
+  const piece = board[y1]?.[x1]
+  if (!piece || !isOnBoard(x2, y2) || (x1 === x2 && y1 === y2)) return false
+  const side = pieceSide(piece)
+  if (pieceSide(board[y2][x2]) === side) return false
+  const isRed = side === 'red'
+  const dx = x2 - x1
+  const dy = y2 - y1
+  const width = Math.abs(dx)
+  const height = Math.abs(dy)
+  switch (piece.toLowerCase()) {
+    case 'r':
+      return countBetween(board, x1, y1, x2, y2) === 0
+    case 'c':
+      return countBetween(board, x1, y1, x2, y2) === (board[y2][x2] ? 1 : 0)
+    case 'n':
+      return width * height === 2 && !board[y1 + Math.trunc(dy / 2)][x1 + Math.trunc(dx / 2)]
+    case 'b':
+      return width === 2 && height === 2 && isOwnHalf(y1, isRed) && isOwnHalf(y2, isRed) && !board[y1 + dy / 2][x1 + dx / 2]
+    case 'a':
+      return width === 1 && height === 1 && inPalace(x2, y2, isRed)
+    case 'k':
+      return width + height === 1 && inPalace(x2, y2, isRed)
+    case 'p':
+      return height === 0 ? width === 1 && !isOwnHalf(y1, isRed) : width === 0 && dy === (isRed ? -1 : 1)
+    default:
+      return false
+  }
+}
+
+/** A missing general counts as attacked; generals that face each other don't. */
+export function isGeneralInCheck(board: RowBoard, isRed: boolean): boolean {
+  const general = findGeneral(board, isRed)
+  if (!general) return true
+  const attacker: Side = isRed ? 'black' : 'red'
+  return board.some((row, y) =>
+    row.some((cell, x) => pieceSide(cell) === attacker && isPseudoLegalMove(board, x, y, general.x, general.y)),
+  )
+}
+
+export function isSideInCheck(board: Maybe<RowBoard>, side: Maybe<string>): boolean {
+  return !!board && (side === 'red' || side === 'black') && isGeneralInCheck(board, side === 'red')
+}
+
+/** Moves the piece in place and returns what stood on the target. */
+export function makeBoardMove(board: RowBoard, x1: number, y1: number, x2: number, y2: number): string {
+  const captured = board[y2][x2]
+  const piece = board[y1][x1]
+  board[y1][x1] = ''
+  board[y2][x2] = piece
+  return captured
+}
+
+export function unmakeBoardMove(
+  board: RowBoard, x1: number, y1: number, x2: number, y2: number, captured: string, piece: string,
+): void {
+  board[y2][x2] = captured
+  board[y1][x1] = piece
+}
+
+function leavesGeneralSafe(board: RowBoard, from: BoardPoint, to: BoardPoint): boolean {
+  const after = copyBoard(board)
+  makeBoardMove(after, from.x, from.y, to.x, to.y)
+  return !generalsFacing(after) && !isGeneralInCheck(after, pieceSide(board[from.y][from.x]) === 'red')
+}
+
+/** Where the piece may go by its kind, in the order of its steps and of distance. */
+export function pseudoLegalTargets(board: RowBoard, { x, y }: BoardPoint): BoardPoint[] {
+  const piece = board[y]?.[x]
+  if (!piece) return []
+  const kind = piece.toLowerCase()
+  const reach = kind === 'r' || kind === 'c' ? 9 : 1
+  const targets: BoardPoint[] = []
+  for (const [dx, dy] of pieceSteps[piece] ?? pieceSteps[kind] ?? []) {
+    for (let i = 1; i <= reach && isOnBoard(x + dx * i, y + dy * i); i += 1) {
+      const target = { x: x + dx * i, y: y + dy * i }
+      if (isPseudoLegalMove(board, x, y, target.x, target.y)) targets.push(target)
+    }
+  }
+  return targets
+}
+
+export function legalTargets(board: Maybe<RowBoard>, point: Maybe<BoardPoint>): BoardPoint[] {
+  if (!board || !point) return []
+  return pseudoLegalTargets(board, point).filter((target) => leavesGeneralSafe(board, point, target))
+}
+
+/** Tries this one move only, where `legalTargets` tries all of the piece. */
+export function isLegalMove(board: RowBoard, from: BoardPoint, to: BoardPoint): boolean {
+  return isPseudoLegalMove(board, from.x, from.y, to.x, to.y) && leavesGeneralSafe(board, from, to)
+}
+
+/** A move that the piece could make, if it didn't give up its own general. */
+export function exposesOwnGeneral(board: Maybe<RowBoard>, from: Maybe<BoardPoint>, to: Maybe<BoardPoint>): boolean {
+  if (!board || !from || !to) return false
+  return isPseudoLegalMove(board, from.x, from.y, to.x, to.y) && !leavesGeneralSafe(board, from, to)
+}
+
+function piecesOf(board: RowBoard, side: Maybe<string>): BoardPoint[] {
+  if (side !== 'red' && side !== 'black') return []
+  return board.flatMap((row, y) => row.flatMap((cell, x) => (pieceSide(cell) === side ? [{ x, y }] : [])))
+}
+
+export function hasLegalMove(board: Maybe<RowBoard>, side: Maybe<string>): boolean {
+  if (!board) return false
+  return piecesOf(board, side).some((from) =>
+    pseudoLegalTargets(board, from).some((to) => leavesGeneralSafe(board, from, to)),
+  )
+}
+
+export function listLegalMovesIccs(board: Maybe<RowBoard>, side: Maybe<string>): string[] {
+  if (!board) return []
+  return piecesOf(board, side).flatMap((from) => legalTargets(board, from).map((to) => formatIccsMove(from, to)))
+}
+
+function boardOfView(viewBoard: RowBoard, layout: Maybe<ViewLayout>): RowBoard {
+  return layout?.boardViewFlipY ? rotateBoard(viewBoard) : viewBoard
+}
+
+/** `legalTargets` for a board and a point as the screen shows them. */
+export function legalTargetsInView(
+  viewBoard: Maybe<RowBoard>, viewPoint: Maybe<BoardPoint>, layout: Maybe<ViewLayout>,
+): BoardPoint[] {
+  if (!viewBoard) return []
+  const view = layout ?? {}
+  return legalTargets(boardOfView(viewBoard, view), viewToBoardPoint(viewPoint, view))
+    .flatMap((target) => boardToViewPoint(target, view) ?? [])
+}
+
+export function exposesOwnGeneralInView(
+  viewBoard: Maybe<RowBoard>, viewFrom: Maybe<BoardPoint>, viewTo: Maybe<BoardPoint>, layout: Maybe<ViewLayout>,
+): boolean {
+  if (!viewBoard) return false
+  const view = layout ?? {}
+  return exposesOwnGeneral(boardOfView(viewBoard, view), viewToBoardPoint(viewFrom, view), viewToBoardPoint(viewTo, view))
+}

@@ -1,0 +1,91 @@
+import { describe, expect, it } from 'vitest'
+import { otherSide, type Side } from './board'
+import { parseFenBoard, startBoardFen } from './fen'
+import { listLegalMovesIccs } from './legality'
+import { toDigitMove } from './move-text'
+import { parseMoveNotation, stepToChinese, stepToNotation, toChineseNotation } from './notation'
+import { applyMoveToBoard } from './play-move'
+
+const start = parseFenBoard(startBoardFen)
+
+describe('parseMoveNotation', () => {
+  it.each([
+    ['炮二平五', '1. 炮二平五!', '12、砲 ２ 平 5？！', 'C2.5', 'C2=5', 'c2.5', 'h2e2', 'H2-E2'],
+  ])('reads the central cannon in every spelling', (...texts) => {
+    for (const text of texts) expect([text, parseMoveNotation(text, start, 'red')]).toEqual([text, '7747'])
+  })
+
+  it.each([
+    ['马８进７', 'black', '7062'],
+    ['马8进7', 'black', '7062'],
+    ['H8+7', 'black', '7062'],
+    ['h2e3', 'red', null],
+    ['h2e2', 'black', null],
+    ['炮二平', 'red', null],
+    ['车一进三', 'red', null],
+    ['1.', 'red', null],
+    ['constructor', 'red', null],
+  ] as const)('reads %s for %s', (text, side, step) => {
+    expect(parseMoveNotation(text, start, side)).toBe(step)
+  })
+
+  it('takes the foremost piece that can make the move', () => {
+    const board = parseFenBoard('3k5/9/4R4/9/4R4/9/9/9/9/5K3')
+    expect(parseMoveNotation('车五平六', board, 'red')).toBe('4232')
+    expect(parseMoveNotation('车五退一', board, 'red')).toBe('4243')
+    expect(parseMoveNotation('-R+1', board, 'red')).toBe('4443')
+    expect(parseMoveNotation('R-.6', board, 'red')).toBe('4434')
+  })
+})
+
+describe('toChineseNotation', () => {
+  it.each([
+    ['two chariots', '3k5/9/4R4/9/4R4/9/9/9/9/5K3', '4232 4434', '前车平六 后车平六'],
+    ['three chariots', '3k5/9/4R4/9/4R4/9/4R4/9/9/5K3', '4243 4434 4636', '前车退一 中车平六 后车平六'],
+    ['two advisors', '3k5/9/9/9/9/9/9/3A5/9/3AK4', '3748 3948', '仕六退五 仕六进五'],
+    ['pawns on two files', '3k5/9/2P3P2/9/2P3P2/9/9/9/9/5K3', '6261 6463 2221 2423', '一兵进一 二兵进一 三兵进一 四兵进一'],
+    ['four pawns on a file', '3k5/P8/P8/P8/P8/9/9/9/9/5K3', '0100 0212 0414', '一兵进一 二兵平八 四兵平八'],
+    ['black pawns', '3k5/9/9/9/9/9/p8/9/p8/5K3', '0616 0809', '后卒平２ 前卒进１'],
+  ])('tells %s apart', (_, fen, steps, texts) => {
+    const board = parseFenBoard(fen)
+    const side = fen.includes('p') ? 'black' : 'red'
+    expect(steps.split(' ').map((step) => toChineseNotation(board, step, side))).toEqual(texts.split(' '))
+  })
+
+  it('has no text for what is no move of the side', () => {
+    for (const step of ['4445', '7070', '9999', '774']) expect(toChineseNotation(start, step, 'red')).toBeNull()
+  })
+})
+
+it('writes coordinates where the text would read as another move', () => {
+  const advisors = parseFenBoard('3k5/9/9/9/9/9/9/3A5/4K4/3A5')
+  expect(stepToNotation(advisors, '3948', 'red')).toBe('D0-E1')
+  expect(stepToNotation(start, '7747', 'red')).toBe('炮二平五')
+  expect(stepToNotation(start, '9747', 'red')).toBe('')
+})
+
+it('names a move of a position text', () => {
+  expect(stepToChinese(`${startBoardFen} b`, 'h7e7')).toBe('炮８平５')
+  expect([stepToChinese('', 'h2e2'), stepToChinese(startBoardFen, 'x'), stepToChinese(startBoardFen, 'e4e5')]).toEqual(['', '', ''])
+})
+
+it('reads back every move of random games', () => {
+  let seed = 7
+  const random = (below: number) => {
+    seed = (seed * 48_271) % 2_147_483_647
+    return seed % below
+  }
+  for (let game = 0; game < 2; game += 1) {
+    const board = parseFenBoard(startBoardFen)
+    let side: Side = 'red'
+    for (let ply = 0; ply < 120; ply += 1) {
+      const moves = listLegalMovesIccs(board, side)
+      if (!moves.length) break
+      const steps = moves.map(toDigitMove)
+      const texts = steps.map((step) => stepToNotation(board, step, side))
+      expect(texts.map((text) => parseMoveNotation(text, board, side))).toEqual(steps)
+      applyMoveToBoard(board, moves[random(moves.length)])
+      side = otherSide(side)
+    }
+  }
+})

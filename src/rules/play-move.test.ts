@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest'
+import { formatFenBoard, parseFenBoard, startBoardFen } from './fen'
+import { applyMoveToBoard, applyMoveToFen } from './play-move'
+
+it('plays a move on a board in place, whatever stands on the target', () => {
+  const board = parseFenBoard(startBoardFen)
+  expect(applyMoveToBoard(board, 'a0b0')).toEqual({ from: { x: 0, y: 9 }, to: { x: 1, y: 9 } })
+  expect(board[9].slice(0, 2)).toEqual(['', 'R'])
+  const before = formatFenBoard(board)
+  for (const move of ['a0b0', 'h2', '']) expect(applyMoveToBoard(board, move)).toBeNull()
+  expect(formatFenBoard(board)).toBe(before)
+})
+
+it('plays a digit move on a position text', () => {
+  const text = `${startBoardFen} w`
+  expect(applyMoveToFen(text, '7747')).toBe(startBoardFen.replace('1C5C1', '1C2C4'))
+  for (const move of ['h2e2', '4445', '919', '']) expect(applyMoveToFen(text, move)).toBe(text)
+})

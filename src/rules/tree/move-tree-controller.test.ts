@@ -1,0 +1,144 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { startBoardFen } from '../fen'
+import { parseIccsMove } from '../move-text'
+import type { BoardEvent } from './board-event'
+import { MoveTreeController, type MoveTreeState } from './move-tree-controller'
+
+let tree: MoveTreeController
+let boardOps: BoardEvent[]
+const onState = vi.fn<(state: MoveTreeState) => void>()
+
+beforeEach(() => {
+  tree = new MoveTreeController()
+  boardOps = []
+  onState.mockReset()
+  tree.onStateChange(onState)
+  tree.onBoardOp((event) => boardOps.push(event))
+})
+
+function play(...moves: string[]): boolean[] {
+  return moves.map((move) => {
+    const { from, to } = parseIccsMove(move)!
+    return tree.tryUserMove(from, to)
+  })
+}
+
+function line(): string {
+  return tree.moveListItems().map(({ moveCn, isActive }) => moveCn + (isActive ? '*' : '')).join(' ')
+}
+
+describe('playing', () => {
+  it('refuses everything before it is started', () => {
+    tree.applyStep('h2e2')
+    expect([...play('h2e2'), tree.swapColors(), tree.regret(), tree.prev(), tree.next().advanced]).toEqual(Array(5).fill(false))
+    expect(tree.getState()).toEqual({ ready: false, stepIndex: 0, maxStep: 0, branchCount: 0, sideToMove: 'red' })
+  })
+
+  it('plays legal moves of the side to move', () => {
+    tree.start('')
+    expect(boardOps).toEqual([{ kind: 'replace', fen: startBoardFen }])
+    expect([tree.hasMoves(), tree.isStandardStart()]).toEqual([false, true])
+    expect(play('h9g7', 'h2e3', 'h2e2', 'h9g7')).toEqual([false, false, true, true])
+    expect(onState).toHaveBeenLastCalledWith({ ready: true, stepIndex: 2, maxStep: 2, branchCount: 0, sideToMove: 'red' })
+    expect(boardOps).toHaveLength(1)
+    expect(line()).toBe('炮二平五 马８进７*')
+    tree.applyStep('nonsense')
+    expect(tree.getState().maxStep).toBe(2)
+    tree.destroy()
+    play('h0g2')
+    expect(onState).toHaveBeenCalledTimes(3)
+  })
+
+  it('keeps the line it leaves and finds it again', () => {
+    tree.start()
+    play('h2e2', 'h9g7')
+    tree.jumpTo(1)
+    play('b9c7')
+    expect(line()).toBe('炮二平五 马２进３*')
+    tree.prev()
+    expect(tree.next()).toEqual({
+      advanced: false,
+      options: [{ childIdx: 0, moveCn: '马８进７', step: '7062' }, { childIdx: 1, moveCn: '马２进３', step: '1022' }],
+    })
+    play('h9g7')
+    expect(line()).toBe('炮二平五 马８进７*')
+    expect(tree.getNodes()).toHaveLength(4)
+  })
+})
+
+describe('browsing', () => {
+  beforeEach(() => {
+    // 炮二平五 马８进７ 炮五进四, or 炮二平五 马２进３
+    tree.loadTree({ fen: `${startBoardFen} b`, moves: '7747 1 0 0 7062 2 1 1 4743 3 2 2 1022 4 1 1', notes: { 2: '正' } })
+    boardOps = []
+  })
+
+  it('takes the first mover from the first move', () => {
+    expect([tree.firstSide(), tree.sideToMove(), tree.moveListItems()[0].side]).toEqual(['red', 'red', 'r'])
+    tree.loadTree({ fen: `${startBoardFen} b` })
+    expect([tree.firstSide(), tree.sideToMove()]).toEqual(['black', 'black'])
+  })
+
+  it('tells the board each move, a capture and a check', () => {
+    tree.next()
+    tree.advanceToChild(0)
+    expect(tree.currentNote()).toBe('正')
+    tree.next()
+    expect(boardOps).toEqual([
+      { kind: 'move', iccs: 'h2e2', captured: false, checked: false },
+      { kind: 'move', iccs: 'h9g7', captured: false, checked: false },
+      { kind: 'move', iccs: 'e2e6', captured: true, checked: false },
+    ])
+    tree.prev()
+    expect(boardOps.at(-1)).toMatchObject({ kind: 'replace', last: 'h9g7' })
+    tree.loadTree({ fen: '4k4/9/9/9/9/9/9/9/R8/3K5', moves: '0800 1 0 0' })
+    tree.next()
+    expect(boardOps.at(-1)).toMatchObject({ iccs: 'a1a9', checked: true })
+  })
+
+  it('jumps to steps and to forks', () => {
+    const steps = [2.6, 2.6, 'x', 99].map((step) => {
+      tree.jumpTo(step)
+      return tree.getState().stepIndex
+    })
+    expect([steps, boardOps.length]).toEqual([[3, 3, 0, 3], 3])
+    expect([tree.canBranchNext(), tree.canBranchPrev(), tree.branchPrev(), tree.getState().stepIndex]).toEqual([false, true, true, 1])
+    tree.advanceToChild(1)
+    expect(line()).toBe('炮二平五 马２进３*')
+  })
+})
+
+describe('removing', () => {
+  beforeEach(() => {
+    // 0-1-2-3, 0-1-4 and 0-5-6
+    tree.loadTree({ moves: '7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1 1747 5 0 0 7062 6 5 1' })
+  })
+
+  it('takes a move back to its parent, whatever line is left there', () => {
+    tree.advanceToChild(0)
+    tree.advanceToChild(1)
+    expect([tree.currentNodeId(), tree.regret(), tree.currentNodeId()]).toEqual([4, true, 1])
+    expect(tree.currentBranchIds()).toEqual([0, 1, 2, 3])
+  })
+
+  it('deletes a continuation and stays where it is', () => {
+    tree.advanceToChild(1)
+    expect([tree.deleteChild(0), tree.currentNodeId(), tree.deleteChild(0)]).toEqual([true, 5, false])
+    expect(tree.buildSavePayload(7).moves).not.toContain(' 6 ')
+  })
+})
+
+describe('swapColors', () => {
+  it('turns every move of a record that was entered for the wrong side', () => {
+    tree.start()
+    play('h2e2', 'h9g7')
+    expect(tree.swapColors()).toBe(true)
+    expect([line(), tree.firstSide(), tree.getState().stepIndex]).toEqual(['炮２平５ 马八进七', 'black', 0])
+    expect(tree.buildSavePayload()).toMatchObject({ fen: `${startBoardFen} b`, moves: ' 1242 1 0 0 1927 2 1 1' })
+  })
+
+  it('changes nothing when a turned move has no piece to make it', () => {
+    tree.loadTree({ fen: '4k4/9/9/9/9/9/9/9/9/R3K4 w', moves: '0908 1 0 0' })
+    expect([tree.swapColors(), tree.getNodes()[1].step]).toEqual([false, '0908'])
+  })
+})

@@ -1,0 +1,15 @@
+import { pieceSide } from '../board'
+import { parseFenBoard } from '../fen'
+import { parseMoveCoords, toDigitMove } from '../move-text'
+import { deepestLineIds } from './branches'
+import type { OffSign } from './path-fens'
+import type { TreeNode } from './tree-node'
+
+/** Who moved first: the piece of the first move knows better than the position text. */
+export function detectOffSign(rootBoardPart: string, positionText: string, nodes: readonly TreeNode[]): OffSign {
+  const firstId = deepestLineIds(nodes)[1]
+  const origin = firstId === undefined ? null : parseMoveCoords(toDigitMove(nodes[firstId].step))?.from
+  const mover = origin && pieceSide(parseFenBoard(rootBoardPart)[origin.y][origin.x])
+  if (mover) return mover === 'black' ? 1 : 0
+  return /\sb\b/i.test(positionText) ? 1 : 0
+}
