@@ -1,0 +1,68 @@
+import type { Op, OpTable } from './op'
+import type { ChessInitData, LoginReply, WsServers } from './rows'
+
+/** The business operations by controller; '' is the controller's call without an operation. */
+export const apiNames = {
+  applyteacher: ['init', 'postTeacher'],
+  balance: ['init', 'addOrder'],
+  chess: [
+    'ai_win_rate', 'ai_rank_self', 'ai_rank_data', 'ai_rank_set', 'rebot_set', 'iscjk', 'gongyy_chess_dele', 'chess_like_count',
+    'chess_like_get', 'chess_like_click', 'endgame_progress', 'endgame_pass', 'ending_catalog_progress', 'ending_catalog_pass',
+  ],
+  chooselesson: ['init', 'choose'],
+  comment: ['getCommentList', 'getComment', 'getReplyList', 'postComment', 'postPrize', 'deleteComment', 'countComment'],
+  commission: ['init', 'getCashSetting', 'cash', 'commissionlog', 'cashlog'],
+  common: ['order_teacher', 'payed_init', 'getWsServer', 'getShenhe', 'initChessData', 'getText'],
+  confirm: ['init', 'addOrder'],
+  copper: ['init', 'taskList', 'taskClaim', 'exchange', 'flowList'],
+  coupon: ['init', 'getCoupons'],
+  data: ['init'],
+  evaluate: ['init', 'submit', 'reply', 'delete'],
+  getcoupon: ['init', 'getCoupons', 'exchange', 'regGive'],
+  history: ['getHistory'],
+  income: ['getOrders', 'getVip', 'getCash', 'other', 'getLessoncashlog'],
+  index: ['init', 'getBiaoqianLesson', 'more_lesson'],
+  lesson: ['init', 'getCatalogList', 'getSection', 'isBuy', 'getEvaluateList'],
+  lessoncash: ['display', 'cash', 'other'],
+  login: ['', 'logout', 'oauthWeb', 'getUserinfo', 'appScanSign', 'appauth', 'mpAppid', 'guestProbe', 'guestBind'],
+  message: ['chat_check', 'chat_delete'],
+  mycoin: ['getList'],
+  mylesson: ['robotLayout', 'init', 'newLesson', 'relateLesson', 'member'],
+  pay: ['credit2', 'wx_app', 'ali_app', 'wx_query', 'ali_query', 'iap'],
+  player: ['evaluateInit', 'evaluateList', 'evaluateSubmit'],
+  qiandao: ['qdinfo', 'qiandao', 'getPaihangList', 'getRewardList', 'jlinfo'],
+  record: ['record', 'realPlay'],
+  search: ['init', 'getLesson'],
+  self: [
+    'upload', 'name_auth', 'name_auth_dele', 'cancel_status', 'cancel_apply', 'cancel_revoke', 'get_engine_name', 'init',
+    'ali_get',
+  ],
+  sendcode: [''],
+  series: ['detail', 'orderInit', 'addOrder'],
+  studytime: ['init', 'exchange'],
+  teacher: ['init', 'getLessonGroups', 'getLessonList', 'getEvaluateList'],
+  teachercenter: ['init', 'getTestList', 'initTest', 'getSectionList', 'postTest', 'deleteTest'],
+  teacherlist: ['getTeachers'],
+  team: ['init', 'getList'],
+  tieba: [
+    'tab_list', 'tag_list', 'tieba_list', 'tieba_get', 'tieba_add', 'comment_list', 'comment_add', 'comment_get', 'reply_list',
+    'reply_add', 'prize', 'dele',
+  ],
+  vip: ['evaluateInit', 'evaluateList', 'evaluateSubmit', 'init', 'qvx_init', 'buy_init', 'buyVip'],
+  writemsg: ['verifyMobile', 'changeMobileAndLogin', 'modifyMobile'],
+} as const
+
+type Names = typeof apiNames
+export type ApiName = { [C in keyof Names]: `${C}/${Names[C][number]}` }[keyof Names]
+
+/** The operations whose fields are settled; the others take and answer anything until their turn comes. */
+interface TypedApi {
+  'common/getWsServer': Op<{ isProduction?: number }, WsServers>
+  'common/getShenhe': Op<{ marketType?: string; version?: string }, number>
+  'common/initChessData': Op<object, ChessInitData>
+  'common/getText': Op<{ type: string }, string>
+  'login/': Op<object, LoginReply>
+  'login/logout': Op<object, null>
+}
+
+export type ApiOps = OpTable<ApiName, TypedApi>
