@@ -1,0 +1,23 @@
+import { analyse } from './analyse'
+import { brand } from './brand'
+import { chessRoom } from './chess-room'
+import { chessVelk } from './chess-velk'
+import { inviteBanner } from './invite-banner'
+import { lesson } from './lesson'
+import { loginIcons } from './login-icons'
+import { messages } from './messages'
+import { pay } from './pay'
+import type { Picture } from './picture'
+import { player } from './player'
+import { practice } from './practice'
+import { tab } from './tab'
+import { velkEmoji } from './velk-emoji'
+import { velkIcons } from './velk-icons'
+import { velkMenuIcons } from './velk-menu-icons'
+import { velkPopup } from './velk-popup'
+
+/** Every picture of the app. */
+export const pictures: Picture[] = [
+  ...brand, ...chessRoom, ...chessVelk, ...tab, ...velkMenuIcons, ...velkPopup,
+  ...velkEmoji, ...velkIcons, ...loginIcons, ...practice, ...analyse, ...pay, ...lesson, ...inviteBanner, ...messages, ...player,
+]

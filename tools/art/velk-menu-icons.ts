@@ -1,0 +1,172 @@
+import { buttonBlank, buttonLabel } from './button'
+import { cutGlyph, glyph } from './glyph'
+import { cutLettering, lettering } from './lettering'
+import { palette } from './palette'
+import { folder } from './picture'
+import { piece } from './piece'
+import { carved, plank, roundedPath } from './plank'
+import { seal } from './seal'
+
+const { woodInk, inkRed, stampWin, stampLoss, stampDraw } = palette
+const cream = '#FFF3DC'
+
+/** Labels that stand on the bare wood of a board page, in white with a soft edge. */
+const onWood = (drawing: string) => `<g style="filter:drop-shadow(0 1.5px 1.5px rgba(46,28,16,.55))">${drawing}</g>`
+
+/** The menu of a game: a wooden tile with symbol and label; its upper right corner stays free for a count. */
+function tile([icon, text]: readonly [string, string]): string {
+  return `${plank(roundedPath({ x: 5, y: 4, width: 170, height: 164, radius: 26 }))}
+    ${cutGlyph(icon, { x: 90, y: 66, size: 82, colour: woodInk })}
+    ${cutLettering(text, { x: 90, y: 135, size: 38 })}`
+}
+const drained = (drawing: string) => `<g style="filter:grayscale(.85)" opacity=".55">${drawing}</g>`
+
+const tiles = {
+  leave: ['door-exit', '离开'],
+  huiqi: ['arrow-back-up', '悔棋'],
+  lose: ['flag', '认输'],
+  he: ['heart-handshake', '求和'],
+  setting: ['settings', '设置'],
+} as const
+
+const footTools = {
+  up: ['menu-2', '菜单'],
+  message: ['message-circle', '聊天'],
+  standup: ['user-up', '站起'],
+  analyse: ['chart-line', '局势'],
+  back: ['arrow-left', '返回'],
+  daohang: ['compass', '导航'],
+  yuyue: ['bookmark-plus', '预约'],
+  cancel_favor: ['bookmark-off', '取消'],
+  exchange: ['arrows-exchange', '换边'],
+} as const
+
+const footTool = (drawing: string, text: string) => onWood(drawing + lettering(text, { x: 66, y: 109, size: 34, fill: cream, bold: 0.6 }))
+
+/** A small tool of the chat bar: filled while its drawer is open. */
+function chatTool(icon: string, open: boolean): string {
+  const face = roundedPath({ x: 5, y: 4, width: 98, height: 92, radius: 22 })
+  return plank(face) + (open ? glyph(icon, { x: 54, y: 50, size: 68, colour: woodInk, filled: true }) : cutGlyph(icon, { x: 54, y: 50, size: 68, colour: woodInk }))
+}
+
+const resultButtons = { new: '新局', fight: '约战', again: '再来一局', share: '分享', text_analyse: '复盘' }
+
+const smallButtons = {
+  share: '分享',
+  fupan: '复盘',
+  next: '下一局',
+  nextlevel: '下一关',
+  ai: '继续挑战',
+  close: '关闭',
+  retry: '重试',
+  another: '再来一局',
+  paihang: '排行榜',
+  continue: '继续',
+}
+
+const results = { sheng: ['胜', stampWin], fu: ['负', stampLoss], he: ['和', stampDraw] } as const
+
+/** The seal of a small result card between two carved clouds. */
+function wideStamp(letter: string, ink: string): string {
+  const cloud = 'M40 172H190q34 0 34-28a22 22 0 1 0-30 20M96 148h60q18 0 18-16a15 15 0 1 0-21 13M120 196h104'
+  return `<g opacity=".6">${carved(cloud, 5)}<g transform="translate(780 0) scale(-1 1)">${carved(cloud, 5)}</g></g>
+    ${seal(letter, { x: 390, y: 154, size: 236, ink })}`
+}
+
+const pill = `<rect x="1.5" y="1.5" width="285" height="81" rx="40.5" fill="#2E1C10" fill-opacity=".38" stroke="${cream}" stroke-opacity=".45" stroke-width="3"/>`
+const onPill = (text: string, width: number) => lettering(text, { x: width / 2, y: 41, size: 42, fill: cream })
+
+const brokenHead = `<circle cx="72" cy="72" r="72" fill="#1E140C" fill-opacity=".62"/>${glyph('unlink', { x: 72, y: 72, size: 76, colour: '#fff' })}`
+const kick = `<circle cx="30" cy="30" r="28" fill="#fff"/><circle cx="30" cy="30" r="24" fill="${palette.danger}"/>
+  <path d="M22 22L38 38M38 22L22 38" stroke="#fff" stroke-width="6" stroke-linecap="round"/>`
+
+const invite = plank(roundedPath({ x: 4, y: 3, width: 352, height: 95, radius: 22 }))
+  + cutGlyph('user-plus', { x: 62, y: 50, size: 60, colour: woodInk }) + cutLettering('邀请好友', { x: 216, y: 50, size: 48 })
+
+/** A ribbon of red lacquer; the page writes on the middle one. */
+function ribbon(x: number, y: number, width: number, height: number): string {
+  const fold = height * 0.5
+  const tail = (mirror: string) => `<g transform="${mirror}">
+    <path d="M${x} ${y + height * 0.18}h${fold}v${height}H${x}l${fold * 0.45} ${-height * 0.5}z" fill="#8C1A14" filter="url(#grain)"/>
+    <path d="M${x + fold} ${y + height}h${fold * 0.7}L${x + fold} ${y + height * 1.18}z" fill="#5A0F0B"/></g>`
+  return `${tail('')}${tail(`translate(${2 * x + width} 0) scale(-1 1)`)}
+    <path d="M${x + fold} ${y}h${width - 2 * fold}v${height}h${2 * fold - width}z" fill="${inkRed}" filter="url(#grain)"/>
+    <path d="M${x + fold} ${y + height * 0.09}h${width - 2 * fold}M${x + fold} ${y + height * 0.91}h${width - 2 * fold}" stroke="#F2CF8A" stroke-opacity=".8" stroke-width="${height * 0.03}"/>`
+}
+
+function rays(x: number, y: number, radius: number): string {
+  const count = 24
+  const point = (angle: number) => `${(x + radius * Math.cos(angle)).toFixed(1)} ${(y + radius * Math.sin(angle)).toFixed(1)}`
+  const beams = Array.from({ length: count }, (_, index) => {
+    const middle = (index * 2 * Math.PI) / count
+    return `M${x} ${y}L${point(middle - 0.06)}L${point(middle + 0.06)}z`
+  })
+  return `<radialGradient id="rays" gradientUnits="userSpaceOnUse" cx="${x}" cy="${y}" r="${radius}">
+      <stop offset=".2" stop-color="#FFE9B8" stop-opacity=".95"/><stop offset="1" stop-color="#FFE9B8" stop-opacity="0"/>
+    </radialGradient><path d="${beams.join('')}" fill="url(#rays)"/>`
+}
+
+const upgradeTop = `${rays(450, 150, 340)}
+  <g style="filter:drop-shadow(3px 8px 6px rgba(46,28,16,.4))">${ribbon(90, 158, 720, 132)}</g>
+  ${lettering('恭喜升级', { x: 450, y: 226, size: 94, fill: '#FFE9B8', bold: 2 })}
+  ${piece(14, { x: 450, y: 74, radius: 69 })}`
+
+/** A broad stroke of a dry brush across the page, quiet in the middle. */
+function stroke(ink: string): string {
+  return `<filter id="stroke" x="-.05" y="-.2" width="1.1" height="1.4" color-interpolation-filters="sRGB">
+      <feTurbulence type="fractalNoise" baseFrequency=".0025 .06" numOctaves="3" seed="8"/>
+      <feDisplacementMap in="SourceGraphic" scale="90" xChannelSelector="R" yChannelSelector="G"/>
+      <feGaussianBlur stdDeviation=".8"/>
+    </filter>
+    <rect x="30" y="34" width="1065" height="196" rx="40" fill="${ink}" filter="url(#stroke)"/>`
+}
+
+export const velkMenuIcons = folder('velk-menu-icons', { ground: 'wood' }, [
+  ...Object.entries(tiles).map(([name, label]) => ({ name: `button_${name}`, width: 180, height: 180, svg: tile(label) })),
+  ...(['huiqi', 'lose', 'he'] as const).map((name) => ({ name: `button_disabled_${name}`, width: 180, height: 180, svg: drained(tile(tiles[name])) })),
+  ...Object.entries(footTools).map(([name, [icon, text]]) => ({
+    name: `button_${name}`, width: 132, height: 132, svg: footTool(glyph(icon, { x: 66, y: 46, size: 78, colour: cream }), text),
+  })),
+  {
+    name: 'button_circle_pangguan', width: 132, height: 132,
+    svg: footTool(`<circle cx="66" cy="46" r="37" fill="none" stroke="${cream}" stroke-width="5.5"/>`, '旁观'),
+  },
+  { name: 'button_transparent_bg', width: 288, height: 84, svg: pill },
+  ...Object.entries({ pangguan: '旁观', invite_pangguan: '邀请旁观', invite: '邀请好友' }).map(([name, text]) => {
+    const width = text.length > 2 ? 240 : 132
+    return { name: `button_${name}`, width, height: 84, under: 'velk-menu-icons/button_transparent_bg.png', svg: onPill(text, width) }
+  }),
+  ...Object.entries({ img: 'mood-smile', text: 'message' }).flatMap(([name, icon]) => [
+    { name: `button_${name}`, width: 108, height: 108, svg: chatTool(icon, true) },
+    { name: `button_${name}_disabled`, width: 108, height: 108, svg: chatTool(icon, false) },
+  ]),
+  { name: 'button_send_message', width: 180, height: 108, svg: buttonBlank({ width: 180, height: 108 }) + buttonLabel('发送', { width: 180, height: 108 }, 48) },
+  { name: 'invite_friend', width: 360, height: 108, ground: 'paper', svg: invite },
+  ...Object.entries({ stop_all: '全员禁言', cancel_all: '取消禁言' }).map(([name, text]) => {
+    const size = { width: 252, height: 84 }
+    return { name: `button_${name}`, ...size, ground: 'paper' as const, svg: buttonBlank(size) + buttonLabel(text, size, 42) }
+  }),
+  { name: 'ic_mute', width: 72, height: 72, ground: 'paper', svg: glyph('message-off', { x: 36, y: 36, size: 72, colour: inkRed }) },
+  { name: 'headimg_err', width: 144, height: 144, svg: brokenHead },
+  { name: 'button_move', width: 60, height: 60, svg: kick },
+  { name: 'ic_clock', width: 48, height: 48, svg: glyph('clock', { x: 24, y: 24, size: 48, colour: cream, stroke: 2 }) },
+  { name: 'ic_hourglass', width: 48, height: 48, svg: glyph('hourglass', { x: 24, y: 24, size: 48, colour: cream, stroke: 2 }) },
+  ...Object.entries(results).flatMap(([name, [letter, ink]]) => [
+    { name: `account_${name}`, width: 288, height: 288, svg: seal(letter, { x: 144, y: 142, size: 232, ink }) },
+    { name, width: 780, height: 312, ground: 'paper' as const, svg: wideStamp(letter, ink) },
+  ]),
+  { name: 'button_normal_bg', width: 240, height: 120, svg: buttonBlank({ width: 240, height: 120 }) },
+  ...Object.entries(resultButtons).map(([name, text]) => {
+    const size = { width: 240, height: 120 }
+    return { name: `button_${name}`, ...size, under: 'velk-menu-icons/button_normal_bg.png', svg: buttonLabel(text, size) }
+  }),
+  ...Object.entries(smallButtons).map(([name, text]) => {
+    const size = { width: 252, height: 108 }
+    return { name: `button_small_${name}`, ...size, ground: 'paper' as const, svg: buttonBlank(size) + buttonLabel(text, size, 46) }
+  }),
+  { name: 'upgrade_top', width: 900, height: 330, ground: 'paper', svg: upgradeTop },
+  { name: 'upgrade_lab', width: 480, height: 108, ground: 'paper', svg: ribbon(6, 4, 468, 86) },
+  { name: 'red', width: 1125, height: 264, svg: stroke('#8E2A20') },
+  { name: 'black', width: 1125, height: 264, svg: stroke('#2E241C') },
+  { name: 'jiangbei', width: 72, height: 72, ground: 'card', svg: glyph('trophy', { x: 36, y: 36, size: 72, colour: palette.barIcon }) },
+])
