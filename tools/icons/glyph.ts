@@ -1,0 +1,31 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import path from 'node:path'
+import { ownGlyphs } from './own-glyphs'
+
+const tabler = path.dirname(createRequire(import.meta.url).resolve('@tabler/icons/package.json'))
+const stroke = "fill='none' stroke='#000' stroke-width='1.75' stroke-linecap='round' stroke-linejoin='round'"
+
+type Drawings = Record<string, [shape: string, attributes: { d: string }][]>
+const drawings = (file: string): Drawings => JSON.parse(tablerFile(file))
+const outline = drawings('tabler-nodes-outline.json')
+const filled = drawings('tabler-nodes-filled.json')
+
+/** The picture of a glyph such as `star` or, filled, `star f`. */
+export function glyphSvg(glyph: string): string {
+  return `<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 24 24'${glyphBody(glyph)}</svg>`
+}
+
+function glyphBody(glyph: string): string {
+  const own = ownGlyphs[glyph]
+  if (own) return ` ${stroke}>${own}`
+  const [name = '', form] = glyph.split(' ')
+  const shapes = form === 'f' ? filled[name] : outline[name]
+  if (!shapes) throw new Error(`There is no glyph ${glyph}.`)
+  const paths = shapes.map(([, { d }]) => `<path d='${d}'/>`).join('')
+  return form === 'f' ? `>${paths}` : ` ${stroke}>${paths}`
+}
+
+export function tablerFile(name: string): string {
+  return readFileSync(path.join(tabler, name), 'utf8')
+}

@@ -1,0 +1,78 @@
+/** Names that pages use as they stand, each for a glyph; ` f` marks the filled form. */
+export const fixedClasses: Record<string, string> = {
+  'iconicon_xialacaidan': 'menu-2',
+  'iconshangxiafanzhuan': 'switch-vertical',
+  'iconbianji1': 'edit',
+  'iconcaret-left': 'caret-left f',
+  'iconcaret-right': 'caret-right f',
+  'iconqingkong': 'eraser',
+  'iconfill': 'grid-dots',
+  'iconpaizhao': 'camera',
+  'iconshuai': 'shuai',
+  'iconjiang': 'jiang',
+  'iconwancheng': 'check',
+  'iconsearch': 'search',
+  'iconxingweifenxi': 'chart-line',
+  'iconmimaxianshiyincang-': 'bulb-off',
+  'icondanchucaidanxianshiyincang': 'bulb f',
+  'icontishi': 'bulb',
+  'iconyuechi': 'key',
+  'iconyanjing': 'eye',
+  'iconfanhui1': 'arrow-back-up',
+  'iconshezhi': 'settings',
+  'iconshezhi1': 'adjustments-horizontal',
+  'iconstep-backward': 'player-skip-back',
+  'iconstep-forward': 'player-skip-forward',
+  'iconplay-circle-fill': 'player-play f',
+  'iconpoweroff-circle-fill': 'player-pause f',
+  'iconvideo-o': 'compass',
+  'iconxiayige': 'player-track-next',
+  'iconreload': 'reload',
+  'iconshuaxin': 'refresh',
+  'iconwoshou': 'heart-handshake',
+  'iconrenshu': 'flag',
+  'iconduizhanpingtai': 'swords',
+  'icondiannao': 'robot',
+  'iconfenxi1': 'chart-dots',
+  'iconfenxiang_2': 'share-3',
+  'icondaoru': 'file-import',
+  'icondaoru2': 'table-import',
+  'iconbeisu': 'keyboard',
+  'iconwodeshoucang3': 'star',
+  'iconfavorite': 'bookmark',
+  'iconqipu-o': 'notebook',
+  'iconshangla-copy1': 'device-floppy',
+  'iconxiazai1': 'file-export',
+  'iconpull-box-search': 'list-search',
+  'iconxunhuan': 'arrows-exchange',
+  'iconwenkuguanli': 'books',
+  'icondiyiming': 'rosette-number-1 f',
+  'icondierming': 'rosette-number-2 f',
+  'icondisanming': 'rosette-number-3 f',
+  'iconshouru': 'coins',
+  'iconweixin': 'brand-wechat',
+  'iconzhifubao': 'brand-alipay',
+  'iconpingguozhifu': 'brand-apple f',
+  'iconqianbao': 'wallet',
+}
+
+/** Glyphs that are used by their own name only, by the place that brought them in. */
+export const furtherGlyphs: string[] = [
+  // lists, bars, dialogs
+  'chevron-left', 'chevron-right', 'chevron-down', 'x', 'help-circle', 'dots', 'download', 'plus', 'minus', 'pencil',
+  'trash', 'arrow-up', 'arrow-down', 'filter', 'layout-grid', 'folder', 'alert-triangle', 'info-circle',
+  // people and their answers
+  'user', 'lock', 'clock', 'thumb-up', 'thumb-up f', 'message-circle', 'heart', 'heart f', 'star f',
+  // a line of moves
+  'target', 'player-play', 'player-pause', 'caret-left', 'caret-right',
+  // chat and sharing
+  'mood-smile', 'photo', 'link', 'aperture', 'brand-qq', 'file-text', 'shopping-cart',
+  // play tab and own tab
+  'gauge', 'cpu', 'puzzle', 'calendar-check', 'crown', 'school', 'book-2', 'cloud-download', 'user-heart', 'ticket',
+  'chart-bar', 'flag-3', 'message-question', 'user-plus', 'id', 'presentation',
+  // records, rooms, clubs
+  'file-plus', 'history', 'home', 'door-enter', 'users', 'messages', 'table', 'user-check',
+  // lessons, settings, money
+  'gift', 'circle-check', 'alert-circle', 'volume', 'receipt', 'cash-banknote', 'users-group', 'gender-female',
+  'gender-male',
+]
