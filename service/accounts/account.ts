@@ -1,0 +1,55 @@
+import type { SelfSettings, SettingName } from '@/core/protocol/rows'
+
+/** "yk" is a guest; the others are named after what proves who they are. */
+export type AccountKind = 'yk' | 'mobile' | 'weixin' | 'qq' | 'apple' | 'huawei'
+
+export interface Account {
+  uid: number
+  kind: AccountKind
+  nickname: string
+  mobile?: string
+  bot: 0 | 1
+  /** Unix seconds, as every time that is kept. */
+  seen_at: number
+  closed_at?: number
+  avatar: string
+  gender: 0 | 1 | 2
+  province: string
+  city: string
+  settings: Partial<SelfSettings>
+  /** Conduct in rated play. */
+  credit: number
+  /** The highest level of the computer that stands open, from 1. */
+  stage: number
+}
+
+export const defaultSettings: Readonly<SelfSettings> = {
+  yinshen: 0,
+  fan_chat: 0,
+  show_lesson: 1,
+  show_chess: 1,
+  sound: 1,
+  message: 1,
+  ai: 0,
+  wifi_play: 1,
+  wifi_download: 1,
+  play_over: 0,
+  lesson_notice: 1,
+  system_notice: 1,
+}
+
+/** What a switch may be set to at most; `play_over` has three choices. */
+export function highestSetting(name: SettingName): number {
+  return name === 'play_over' ? 2 : 1
+}
+
+export function isSettingName(name: unknown): name is SettingName {
+  return typeof name === 'string' && Object.hasOwn(defaultSettings, name)
+}
+
+export function newAccount(uid: number, now: number, facts: Partial<Account> = {}): Account {
+  return {
+    uid, kind: 'yk', nickname: `棋友${uid}`, bot: 0, seen_at: now, avatar: `/media/gen/avatar/${uid}.svg`, gender: 0, province: '',
+    city: '', settings: {}, credit: 100, stage: 1, ...facts,
+  }
+}

@@ -1,0 +1,144 @@
+import { createHash } from 'node:crypto'
+import { errnoLoginGone, errnoNotFound } from '@/core/protocol/errno'
+import type { LoginReply, SelfSettings, SettingName } from '@/core/protocol/rows'
+import { seconds } from '../core/clock'
+import type { Connection } from '../core/connections'
+import type { Core } from '../core/core'
+import type { Login } from '../core/login'
+import { randomToken } from '../core/random'
+import { refuse } from '../core/refusal'
+import type { Table } from '../core/store'
+import { defaultSettings, newAccount, type Account, type AccountKind } from './account'
+
+interface Identity {
+  provider: string
+  subject: string
+  uid: number
+}
+
+interface LoginRow {
+  hash: string
+  uid: number
+  kind: AccountKind
+  expires_at: number
+  /** 1 once the login has entered the game server. */
+  entered: 0 | 1
+  ended_at?: number
+}
+
+const day = 86_400
+const loginDays = 90
+/** The seeds stand below. */
+const firstUid = 10_001
+
+/** Who people are, and which of their logins hold. */
+export class Accounts {
+  private readonly core: Core
+  private readonly accounts: Table<Account>
+  private readonly identities: Table<Identity>
+  private readonly logins: Table<LoginRow>
+
+  constructor(core: Core) {
+    this.core = core
+    this.accounts = core.store.table('account')
+    this.identities = core.store.table('identity')
+    this.logins = core.store.table('login')
+  }
+
+  find(uid: number): Account | undefined {
+    return this.accounts.get({ uid })
+  }
+
+  get(uid: number): Account {
+    const account = this.find(uid)
+    if (!account) throw refuse('没有这个用户', errnoNotFound)
+    return account
+  }
+
+  save(account: Account): void {
+    this.accounts.put(account)
+  }
+
+  create(facts: Partial<Account> = {}): Account {
+    const last = Number(this.core.store.row('select max(uid) as uid from account')?.uid ?? 0)
+    const account = newAccount(Math.max(last + 1, firstUid), seconds(this.core.clock), facts)
+    this.save(account)
+    return account
+  }
+
+  /** The account that an outside proof stands for: a device, a provider's user id. */
+  byIdentity(provider: string, subject: string): Account | undefined {
+    const identity = subject ? this.identities.get({ provider, subject: digest(subject) }) : undefined
+    return identity && this.find(identity.uid)
+  }
+
+  addIdentity(provider: string, subject: string, uid: number): void {
+    this.identities.put({ provider, subject: digest(subject), uid })
+  }
+
+  /** The device is the guest's proof. `earlier` is the id that an older installation gave it. */
+  loginGuest(device: string, earlier: string): LoginReply {
+    const known = this.byIdentity('device', device) ?? this.byIdentity('device', earlier)
+    if (known?.closed_at) throw refuse('该游客账号已注销', undefined, { guest_closed: 1 })
+    const account = known ?? this.create()
+    this.addIdentity('device', device, account.uid)
+    const reply = this.issueLogin(account)
+    if (!known) return { ...reply, is_new: 1 }
+    return account.kind === 'yk' ? reply : { ...reply, bound_login: account.kind }
+  }
+
+  issueLogin({ uid, kind }: Account): LoginReply {
+    const now = seconds(this.core.clock)
+    const token = randomToken(this.core.random)
+    const expires = now + loginDays * day
+    this.core.store.write('delete from login where uid = ? and (expires_at < ? or ended_at is not null)', uid, now)
+    this.logins.put({ hash: digest(token), uid, kind, expires_at: expires, entered: 0 })
+    return { uid, originuid: token, expire_time: expires }
+  }
+
+  checkLogin(uid: unknown, token: unknown): Login | null {
+    if (typeof token !== 'string' || !token) return null
+    const row = this.logins.get({ hash: digest(token) })
+    if (!row || String(row.uid) !== String(uid) || row.ended_at || row.expires_at < seconds(this.core.clock)) return null
+    return this.find(row.uid)?.closed_at ? null : { uid: row.uid, id: row.hash }
+  }
+
+  needLogin(uid: unknown, token: unknown): Login {
+    const login = this.checkLogin(uid, token)
+    if (!login) throw refuse('登录已失效，请重新登录', errnoLoginGone)
+    return login
+  }
+
+  /** One login per account plays: the others that have entered end here, also those that are away just now. */
+  enter(connection: Connection, login: Login): void {
+    const now = seconds(this.core.clock)
+    const { store, connections } = this.core
+    store.write('update login set ended_at = ? where uid = ? and hash <> ? and entered = 1 and ended_at is null', now, login.uid, login.id)
+    store.write('update login set entered = 1 where hash = ? and entered = 0', login.id)
+    store.write('update account set seen_at = ? where uid = ?', now, login.uid)
+    connections.enter(connection, login)
+  }
+
+  endLogin(login: Login): void {
+    this.core.store.write('update login set ended_at = ? where hash = ?', seconds(this.core.clock), login.id)
+    this.core.connections.endLogin(login)
+  }
+
+  settings(account: Account): SelfSettings {
+    return { ...defaultSettings, ...account.settings }
+  }
+
+  change(uid: number, facts: Partial<Account>): void {
+    this.save({ ...this.get(uid), ...facts })
+  }
+
+  changeSetting(uid: number, name: SettingName, value: number): void {
+    const account = this.get(uid)
+    this.save({ ...account, settings: { ...account.settings, [name]: value } })
+  }
+}
+
+/** Tokens and device ids open accounts, so only their digest is kept. */
+function digest(secret: string): string {
+  return createHash('sha256').update(secret).digest('hex')
+}

@@ -1,0 +1,21 @@
+import type { Steps } from '../core/store'
+
+export const accountSteps: Steps = {
+  'accounts 1': `
+    create table account (
+      uid integer primary key, kind text not null, nickname text not null, mobile text, bot integer not null,
+      seen_at integer not null, closed_at integer, doc text not null
+    );
+    create unique index account_mobile on account (mobile);
+    create index account_nickname on account (nickname);
+    create table identity (
+      provider text not null, subject text not null, uid integer not null, doc text not null, primary key (provider, subject)
+    );
+    create index identity_uid on identity (uid);
+    create table login (
+      hash text primary key, uid integer not null, kind text not null, expires_at integer not null, entered integer not null,
+      ended_at integer, doc text not null
+    );
+    create index login_uid on login (uid);
+  `,
+}

@@ -1,0 +1,106 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { pause } from '@/core/late'
+import { buildService, capabilities } from './capabilities'
+import { serviceAddress } from './core/addresses'
+import { ServiceClock, type MovableClock } from './core/clock'
+import { Connections } from './core/connections'
+import { systemRandom, type Random } from './core/random'
+import { Store, type Steps } from './core/store'
+import { Arrivals } from './dev/arrivals'
+import { Faults } from './dev/faults'
+import { devOperations } from './dev/ops'
+import type { Operations, Service } from './service'
+import type { Settings } from './settings'
+import { apiHandler } from './wire/api'
+import { folderHandler } from './wire/files'
+import { Registry } from './wire/registry'
+import { openSocketServer } from './wire/socket'
+import { notFound, webListener, type WebHandlers } from './wire/web'
+
+export interface RunningService {
+  url: string
+  /** The operations that nobody has built yet. */
+  missing: string[]
+  close(): Promise<void>
+}
+
+export interface ServiceOptions {
+  clock?: MovableClock
+  random?: Random
+}
+
+/** Whoever connects and says nothing is cut off soon. */
+const impatient = { headersTimeout: 10_000, connectionsCheckingInterval: 5_000 }
+
+/** Starts the whole service on one port. */
+export async function createService(settings: Settings, { clock, random = systemRandom }: ServiceOptions = {}): Promise<RunningService> {
+  const ownClock = new ServiceClock()
+  const time = clock ?? ownClock
+  const steps: Steps = Object.assign({}, ...capabilities.map((capability) => capability.steps))
+  const store = new Store(settings.dataDir, steps, time.now())
+  const connections = new Connections()
+  const service = buildService({ settings, clock: time, random, store, connections })
+  seed(service)
+
+  const registry = new Registry(store, connections)
+  const faults = new Faults()
+  const operations = capabilities.map((capability) => capability.operations(service))
+  if (settings.dev) operations.push(openDevHelpers(service, registry, faults, operations))
+  for (const { socket = {}, api = {} } of operations) {
+    registry.add(socket)
+    registry.add(api)
+  }
+
+  let port = settings.port
+  const addressFor = (host: string | undefined): string => serviceAddress({ ...settings, port }, host)
+  const web: WebHandlers = Object.assign({}, ...operations.map((one) => one.web), {
+    '/api': apiHandler({ registry, settings, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
+  })
+  const app = settings.appDist ? folderHandler(settings.appDist) : notFound
+  const server = createServer(impatient, webListener(web, app, addressFor))
+  const sockets = openSocketServer(server, { registry, connections, addressFor, swallows: (push) => faults.take(push) !== null })
+
+  async function close(): Promise<void> {
+    // Cuts the transports: the apps take it for a lost line and come back.
+    server.close()
+    server.closeAllConnections()
+    await sockets.close()
+    ownClock.stop()
+    store.close()
+  }
+
+  try {
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject)
+      server.listen(settings.port, settings.host, resolve)
+    })
+  } catch (error) {
+    store.close()
+    throw error
+  }
+  port = (server.address() as AddressInfo).port
+  const everywhere = settings.host === '0.0.0.0' || settings.host === '::'
+  return { url: `http://${everywhere ? '127.0.0.1' : settings.host}:${port}`, missing: registry.missing(), close }
+}
+
+function seed(service: Service): void {
+  const { settings, store } = service
+  if (settings.seed === 'none' || store.row('select 1 from account limit 1')) return
+  store.transaction(() => {
+    for (const capability of capabilities) capability.seed?.(service)
+  })
+}
+
+function openDevHelpers(service: Service, registry: Registry, faults: Faults, others: readonly Operations[]): Operations {
+  const arrivals = new Arrivals()
+  registry.interceptor = async (op, { uid }, body) => {
+    arrivals.add({ at: service.clock.now(), op, uid, body })
+    const fault = faults.take(op)
+    if (!fault) return null
+    if (fault.drop) return new Promise(() => {})
+    if (fault.delay) await pause(service.clock, fault.delay)
+    return fault.answer
+  }
+  return devOperations({ service, faults, arrivals, gifts: Object.assign({}, ...others.map((one) => one.gifts)) })
+}

@@ -1,0 +1,19 @@
+import type { Settings } from '../settings'
+
+const loopback = /^(127\.0\.0\.1|localhost)(?=:|$)/
+
+/** The service as the asking app reaches it: every host and port that leads here works. */
+export function serviceAddress({ publicUrl, host, port }: Settings, hostHeader: string | undefined): string {
+  if (publicUrl) return publicUrl
+  const named = hostHeader && /^([\w.-]+|\[[\da-f:.]+\])(:\d+)?$/i.test(hostHeader) ? hostHeader : `${host}:${port}`
+  return `http://${named}`
+}
+
+/** The game server's lines. This machine has two names, so that switching the line works with one process. */
+export function serverLines(settings: Settings, address: string): string {
+  if (settings.lines) return settings.lines
+  const url = new URL(address)
+  const port = url.port || (url.protocol === 'https:' ? '443' : '80')
+  const hosts = loopback.test(url.hostname) ? ['127.0.0.1', 'localhost'] : [url.hostname]
+  return hosts.map((host) => `${host}:${port}`).join(',')
+}

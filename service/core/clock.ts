@@ -1,0 +1,69 @@
+import { systemClock, type Clock } from '@/core/clock'
+
+/** A clock that can be moved on. */
+export interface MovableClock extends Clock {
+  advance(ms: number): Promise<void>
+}
+
+interface Entry {
+  at: number
+  fn: () => void
+  stop: () => void
+}
+
+/** Node runs a timer beyond this at once. */
+const longestTimer = 2 ** 31 - 1
+
+/** The system's time; moved forward, it runs what falls due on the way in order. */
+export class ServiceClock implements MovableClock {
+  private ahead = 0
+  private readonly due = new Set<Entry>()
+
+  now(): number {
+    return systemClock.now() + this.ahead
+  }
+
+  after(ms: number, fn: () => void): () => void {
+    const entry = { at: this.now() + Math.max(0, ms), fn, stop: () => {} }
+    this.due.add(entry)
+    this.arm(entry)
+    return () => this.forget(entry)
+  }
+
+  async advance(ms: number): Promise<void> {
+    const end = this.now() + ms
+    for (;;) {
+      const next = [...this.due].filter((entry) => entry.at <= end).sort((a, b) => a.at - b.at)[0]
+      if (!next) break
+      this.ahead += Math.max(0, next.at - this.now())
+      this.run(next)
+      await new Promise((resolve) => setImmediate(resolve))
+    }
+    this.ahead += Math.max(0, end - this.now())
+    for (const entry of this.due) this.arm(entry)
+  }
+
+  stop(): void {
+    for (const entry of [...this.due]) this.forget(entry)
+  }
+
+  private arm(entry: Entry): void {
+    entry.stop()
+    const wait = entry.at - this.now()
+    entry.stop = systemClock.after(Math.min(wait, longestTimer), () => (wait > longestTimer ? this.arm(entry) : this.run(entry)))
+  }
+
+  private run(entry: Entry): void {
+    this.forget(entry)
+    entry.fn()
+  }
+
+  private forget(entry: Entry): void {
+    entry.stop()
+    this.due.delete(entry)
+  }
+}
+
+export function seconds(clock: Clock): number {
+  return Math.floor(clock.now() / 1000)
+}

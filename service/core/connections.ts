@@ -1,0 +1,108 @@
+import { pushKick } from '@/core/protocol/routes'
+import type { PushName, Pushes } from '@/core/protocol/socket-ops'
+import type { Login } from './login'
+
+/** One open socket of an app. */
+export interface Connection {
+  /** Who entered on it; null until then. */
+  login: Login | null
+  send(name: PushName, data: unknown): void
+  /** Ends it for good: the app starts no new connection by itself. */
+  close(): void
+  /** Cuts the line, as a dead network would. */
+  drop(): void
+}
+
+/** The open sockets, and the pushes that go out on them. */
+export class Connections {
+  private readonly open = new Set<Connection>()
+  private readonly entered = new Map<number, Set<Connection>>()
+  private readonly watchers = new Set<(uid: number, online: boolean) => void>()
+  private outbox: (() => void)[] = []
+  private leaving = false
+
+  add(connection: Connection): void {
+    this.open.add(connection)
+  }
+
+  remove(connection: Connection): void {
+    this.leave(connection)
+    this.open.delete(connection)
+  }
+
+  /** Binds the connection to a login. Sockets of the account's other logins are told and closed. */
+  enter(connection: Connection, login: Login): void {
+    if (connection.login?.uid !== login.uid) this.leave(connection)
+    connection.login = login
+    const all = this.entered.get(login.uid) ?? new Set()
+    const first = all.size === 0
+    all.add(connection)
+    this.entered.set(login.uid, all)
+    for (const other of [...all]) {
+      if (other.login?.id === login.id) continue
+      this.leave(other)
+      other.send(pushKick, null)
+      other.close()
+    }
+    if (first) this.tell(login.uid, true)
+  }
+
+  /** The sockets of an ended login stay open, but nobody is entered on them. */
+  endLogin(login: Login): void {
+    for (const connection of this.of(login.uid)) if (connection.login?.id === login.id) this.leave(connection)
+  }
+
+  of(uid: number): Connection[] {
+    return [...(this.entered.get(uid) ?? [])]
+  }
+
+  isOnline(uid: number): boolean {
+    return this.entered.has(uid)
+  }
+
+  get count(): number {
+    return this.open.size
+  }
+
+  /** Called when the first socket of an account enters and when its last one is gone. */
+  onPresence(watcher: (uid: number, online: boolean) => void): void {
+    this.watchers.add(watcher)
+  }
+
+  /** Pushes leave after the answer of the request that caused them. */
+  push<N extends PushName>(uid: number, name: N, data: Pushes[N]): void {
+    this.outbox.push(() => {
+      for (const connection of this.of(uid)) connection.send(name, data)
+    })
+    if (this.leaving) return
+    this.leaving = true
+    setImmediate(() => {
+      this.leaving = false
+      for (const send of this.outbox.splice(0)) send()
+    })
+  }
+
+  /** Pushes of a run that fails never leave. */
+  attempt<T>(run: () => T): T {
+    const before = this.outbox.length
+    try {
+      return run()
+    } catch (error) {
+      this.outbox.length = before
+      throw error
+    }
+  }
+
+  private leave(connection: Connection): void {
+    const uid = connection.login?.uid
+    connection.login = null
+    const all = uid === undefined ? undefined : this.entered.get(uid)
+    if (uid === undefined || !all?.delete(connection) || all.size > 0) return
+    this.entered.delete(uid)
+    this.tell(uid, false)
+  }
+
+  private tell(uid: number, online: boolean): void {
+    for (const watcher of this.watchers) watcher(uid, online)
+  }
+}

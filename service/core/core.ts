@@ -1,0 +1,14 @@
+import type { Settings } from '../settings'
+import type { MovableClock } from './clock'
+import type { Connections } from './connections'
+import type { Random } from './random'
+import type { Store } from './store'
+
+/** What every capability stands on. */
+export interface Core {
+  settings: Settings
+  clock: MovableClock
+  random: Random
+  store: Store
+  connections: Connections
+}

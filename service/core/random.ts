@@ -1,0 +1,11 @@
+import { randomBytes } from 'node:crypto'
+
+/** Answers that many unpredictable bytes. */
+export type Random = (bytes: number) => Uint8Array
+
+export const systemRandom: Random = (bytes) => randomBytes(bytes)
+
+/** 192 bits, safe in addresses. */
+export function randomToken(random: Random): string {
+  return Buffer.from(random(24)).toString('base64url')
+}

@@ -1,0 +1,36 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterEach, expect, it } from 'vitest'
+import { Store } from './store'
+
+interface Row {
+  id?: number
+  uid: number
+  at?: number
+  title?: string
+  tags?: string[]
+}
+
+const dataDir = mkdtempSync(path.join(tmpdir(), 'store-'))
+afterEach(() => rmSync(dataDir, { recursive: true, force: true }))
+const first = { 'notes 1': 'create table note (id integer primary key, uid integer not null, at integer, doc text not null)' }
+
+it('keeps rows with and without columns of their own, through new versions', () => {
+  const store = new Store(dataDir, first, 0)
+  const notes = store.table<Row>('note')
+  const id = notes.put({ uid: 1, at: 5, title: "'; drop table note" })
+  notes.put({ uid: 1, at: 9 })
+  notes.put({ id, uid: 1, tags: ['a'] })
+  expect(notes.get({ id })).toEqual({ id, uid: 1, tags: ['a'] })
+  expect(notes.find({ uid: 1 }, { order: 'id desc', limit: 1 })).toEqual([{ id: id + 1, uid: 1, at: 9 }])
+  expect(() => notes.find({ title: 'x' })).toThrow('no column title')
+  expect(() => new Store(dataDir, first, 0)).toThrow('Another service')
+  store.close()
+
+  const later = new Store(dataDir, { ...first, 'notes 2': 'create index note_at on note (at)' }, 0)
+  expect(later.table<Row>('note').count({ uid: 1 })).toBe(2)
+  expect(later.table<Row>('note').remove({ uid: 1 })).toBe(2)
+  later.close()
+  expect(() => new Store(dataDir, first, 0)).toThrow('newer version')
+})

@@ -1,0 +1,199 @@
+import Database from 'libsql'
+import { mkdirSync, rmSync } from 'node:fs'
+import path from 'node:path'
+import { isPlainObject, type PlainObject } from '@/core/json'
+
+export type Value = string | number | null
+
+/** Append-only: a step that has landed is never edited. The names are unique in the whole service. */
+export type Steps = Readonly<Record<string, string>>
+
+export interface Selection {
+  /** SQL after "order by", written in the code. */
+  order?: string
+  limit?: number
+  offset?: number
+}
+
+const fileName = 'service.db'
+
+/** Only what the service itself wrote: the folder may hold other things. */
+export function removeData(dataDir: string): void {
+  for (const name of [fileName, `${fileName}-wal`, `${fileName}-shm`, 'media']) {
+    rmSync(path.join(dataDir, name), { recursive: true, force: true })
+  }
+}
+
+/** The database file. Statements are written in the code, values are always bound. */
+export class Store {
+  private readonly db: Database.Database
+  private readonly prepared = new Map<string, Database.Statement>()
+  private readonly tables = new Map<string, Table<object>>()
+  private inside = false
+
+  constructor(dataDir: string, steps: Steps, now: number) {
+    mkdirSync(dataDir, { recursive: true })
+    this.db = new Database(path.join(dataDir, fileName), { timeout: 500 })
+    try {
+      this.db.exec('pragma locking_mode = exclusive')
+      this.db.exec('pragma journal_mode = wal')
+      // A killed process loses nothing this way; only a power cut can take the last moments.
+      this.db.exec('pragma synchronous = normal')
+      this.transaction(() => this.migrate(steps, now))
+    } catch (error) {
+      this.db.close()
+      const locked = error instanceof Error && 'code' in error && error.code === 'SQLITE_BUSY'
+      throw locked ? new Error(`Another service is using ${dataDir}. Stop it, or set DATA_DIR and PORT.`) : error
+    }
+  }
+
+  /** What `run` writes before it first waits is kept as a whole or not at all. */
+  transaction<T>(run: () => T): T {
+    if (this.inside) return run()
+    this.db.exec('begin')
+    this.inside = true
+    try {
+      const result = run()
+      this.db.exec('commit')
+      return result
+    } catch (error) {
+      if (this.db.inTransaction) this.db.exec('rollback')
+      throw error
+    } finally {
+      this.inside = false
+    }
+  }
+
+  rows(sql: string, ...values: Value[]): PlainObject[] {
+    return this.statement(sql).all(values).filter(isPlainObject)
+  }
+
+  row(sql: string, ...values: Value[]): PlainObject | undefined {
+    return this.rows(sql, ...values)[0]
+  }
+
+  /** Answers how many rows it touched and the key of the last new one. */
+  write(sql: string, ...values: Value[]): { changes: number; id: number } {
+    const { changes, lastInsertRowid } = this.statement(sql).run(values)
+    return { changes, id: Number(lastInsertRowid) }
+  }
+
+  /** `Row` names the table's columns and, beside them, whatever stands in its column `doc`. */
+  table<Row extends object>(name: string): Table<Row> {
+    const known = this.tables.get(name) ?? new Table<object>(this, name)
+    this.tables.set(name, known)
+    // The capability that owns the table is the only one that names its rows.
+    return known as Table<Row>
+  }
+
+  close(): void {
+    // The driver holds on to its lock as long as a statement lives, so the lock is given back by hand.
+    this.db.exec('pragma journal_mode = delete')
+    this.db.exec('pragma locking_mode = normal')
+    this.rows('select 1 from migration limit 1')
+    this.db.close()
+  }
+
+  private statement(sql: string): Database.Statement {
+    const statement = this.prepared.get(sql) ?? this.db.prepare(sql)
+    this.prepared.set(sql, statement)
+    return statement
+  }
+
+  private migrate(steps: Steps, now: number): void {
+    this.db.exec('create table if not exists migration (name text primary key, at integer not null)')
+    const done = new Set(this.rows('select name from migration').map((row) => String(row.name)))
+    const unknown = [...done].find((name) => !(name in steps))
+    if (unknown) throw new Error(`The database was written by a newer version ("${unknown}"). Update, or start anew with --reset.`)
+    for (const [name, sql] of Object.entries(steps)) {
+      if (done.has(name)) continue
+      this.db.exec(sql)
+      this.write('insert into migration (name, at) values (?, ?)', name, now)
+    }
+  }
+}
+
+/** Rows of one table; fields without a column of their own are kept in `doc`. */
+export class Table<Row extends object> {
+  private readonly store: Store
+  private readonly name: string
+  private readonly columns: ReadonlySet<string>
+  private readonly key: readonly string[]
+
+  constructor(store: Store, name: string) {
+    const columns = store.rows('select name, pk from pragma_table_info(?) order by pk', name)
+    if (columns.length === 0) throw new Error(`no table ${name}`)
+    this.store = store
+    this.name = name
+    this.columns = new Set(columns.map((column) => String(column.name)))
+    this.key = columns.filter((column) => Number(column.pk) > 0).map((column) => String(column.name))
+  }
+
+  get(where: Partial<Row>): Row | undefined {
+    return this.find(where, { limit: 1 })[0]
+  }
+
+  find(where: Partial<Row> = {}, { order, limit = -1, offset = 0 }: Selection = {}): Row[] {
+    const { text, values } = this.condition(where)
+    const sql = `select * from ${this.name}${text}${order ? ` order by ${order}` : ''} limit ? offset ?`
+    return this.store.rows(sql, ...values, limit, offset).map((row) => this.read(row))
+  }
+
+  count(where: Partial<Row> = {}): number {
+    const { text, values } = this.condition(where)
+    return Number(this.store.row(`select count(*) as n from ${this.name}${text}`, ...values)?.n)
+  }
+
+  /** Adds the row or replaces the one with its key; answers the key of a numbered row. */
+  put(row: Row): number {
+    const fields = this.split(row)
+    const names = Object.keys(fields)
+    const rest = names.filter((name) => !this.key.includes(name)).map((name) => `${name} = excluded.${name}`)
+    const sql =
+      `insert into ${this.name} (${names.join(', ')}) values (${names.map(() => '?').join(', ')}) ` +
+      `on conflict (${this.key.join(', ')}) do ${rest.length ? `update set ${rest.join(', ')}` : 'nothing'}`
+    return this.store.write(sql, ...Object.values(fields)).id
+  }
+
+  remove(where: Partial<Row>): number {
+    const { text, values } = this.condition(where)
+    return this.store.write(`delete from ${this.name}${text}`, ...values).changes
+  }
+
+  private condition(where: Partial<Row>): { text: string; values: Value[] } {
+    const entries = Object.entries(where).map(([name, value]) => [this.column(name), toValue(value)] as const)
+    const text = entries.map(([name]) => `${name} is ?`).join(' and ')
+    return { text: text && ` where ${text}`, values: entries.map(([, value]) => value) }
+  }
+
+  private column(name: string): string {
+    if (!this.columns.has(name) || name === 'doc') throw new Error(`${this.name} has no column ${name}`)
+    return name
+  }
+
+  private split(row: Row): Record<string, Value> {
+    const fields: Record<string, Value> = {}
+    const rest: PlainObject = {}
+    for (const [name, value] of Object.entries(row)) {
+      if (this.columns.has(name)) fields[name] = toValue(value)
+      else rest[name] = value
+    }
+    if (this.columns.has('doc')) fields.doc = JSON.stringify(rest)
+    else if (Object.keys(rest).length) throw new Error(`${this.name} has no column ${Object.keys(rest)[0]}`)
+    // A replaced row keeps nothing of the old one: an empty column is written too, except a key that numbers itself.
+    for (const name of this.columns) if (!(name in fields) && !this.key.includes(name)) fields[name] = null
+    return fields
+  }
+
+  private read({ doc, ...columns }: PlainObject): Row {
+    const filled = Object.fromEntries(Object.entries(columns).filter(([, value]) => value !== null))
+    // What stands in the table was written as a `Row` by `put`.
+    return { ...(typeof doc === 'string' ? (JSON.parse(doc) as object) : {}), ...filled } as Row
+  }
+}
+
+function toValue(value: unknown): Value {
+  if (value === undefined || value === null) return null
+  if (typeof value === 'string' || typeof value === 'number') return value
+  throw new Error(`a column can't hold a ${typeof value}`)
+}

@@ -1,0 +1,86 @@
+import { isPlainObject, type PlainObject } from '@/core/json'
+import { pushNames } from '@/core/protocol/socket-ops'
+import { badRequest, refuse } from '../core/refusal'
+import type { Operations, Service } from '../service'
+import { needed, text, uid, whole } from '../wire/input'
+import { json, notFound, readJson, type WebRequest } from '../wire/web'
+import type { Arrivals } from './arrivals'
+import type { Faults } from './faults'
+
+type Helper = (body: PlainObject) => unknown
+
+interface DevOptions {
+  service: Service
+  faults: Faults
+  arrivals: Arrivals
+  gifts: NonNullable<Operations['gifts']>
+}
+
+const day = 86_400_000
+
+/** "/dev/…": what end-to-end checks need of the service. Fields come in the query or as JSON. */
+export function devOperations({ service, faults, arrivals, gifts }: DevOptions): Operations {
+  const { accounts, clock, connections, usage } = service
+
+  const helpers: Readonly<Record<string, Helper>> = {
+    login(body) {
+      const account = accounts.get(uid(body.uid))
+      const { originuid, expire_time } = accounts.issueLogin(account)
+      return { uid: account.uid, originuid, usertype: account.kind, userexpire: expire_time, uniacid: 23 }
+    },
+    fail(body) {
+      if (!body.op) return faults.clear()
+      const answers = ['errno', 'message', 'data'].some((name) => name in body)
+      const answer = { errno: whole(body.errno, { min: -1e9, or: 0 }), message: text(body.message, 200), data: body.data ?? null }
+      const delay = whole(body.delay, { max: day, or: 0 })
+      return faults.put({
+        op: needed(body.op, 100), answer: answers ? answer : null, delay, drop: Boolean(body.drop), times: whole(body.times, { or: 1 }),
+      })
+    },
+    log: (body) => arrivals.of(text(body.op, 100), whole(body.uid, { or: 0 })),
+    async clock(body) {
+      await clock.advance(whole(body.ms, { max: 400 * day, or: 0 }))
+      return { now: clock.now() }
+    },
+    push(body) {
+      const name = pushNames.find((known) => known === body.name)
+      if (!name) throw badRequest()
+      connections.push(uid(body.uid), name, body.data ?? null)
+      return { sockets: connections.of(uid(body.uid)).length }
+    },
+    drop(body) {
+      const open = connections.of(uid(body.uid))
+      for (const connection of open) connection.drop()
+      return { sockets: open.length }
+    },
+    events: (body) => usage.newest(text(body.uid, 20) || null),
+    give({ uid: to, ...wanted }) {
+      const { uid: receiver } = accounts.get(uid(to))
+      for (const [name, value] of Object.entries(wanted)) {
+        const give = Object.hasOwn(gifts, name) ? gifts[name] : undefined
+        if (!give) throw refuse(`give: ${Object.keys(gifts).join(', ')}`)
+        give(receiver, value)
+      }
+      return null
+    },
+  }
+
+  return {
+    web: {
+      async '/dev/'(request) {
+        const name = request.path.slice('/dev/'.length)
+        const helper = Object.hasOwn(helpers, name) ? helpers[name] : undefined
+        if (!helper || !isTrusted(request)) return notFound()
+        const body = request.method === 'POST' ? await readJson(request, 1024 * 1024) : {}
+        if (!isPlainObject(body)) throw badRequest()
+        const data = await helper({ ...Object.fromEntries(request.query), ...body })
+        return json({ errno: 0, message: '', data: data ?? null })
+      },
+    },
+  }
+}
+
+/** These sign in as anybody: only this machine may ask, and no page of another site that happens to be open on it. */
+function isTrusted({ fromThisMachine, headers }: WebRequest): boolean {
+  return fromThisMachine && (headers.origin === undefined || headers.origin.replace(/^https?:\/\//, '') === headers.host)
+}

@@ -1,0 +1,52 @@
+import path from 'node:path'
+import { isPlainObject } from '@/core/json'
+import { serverLines } from '../core/addresses'
+import { badRequest } from '../core/refusal'
+import type { Operations, Service } from '../service'
+import { folderHandler } from '../wire/files'
+import { needed, text } from '../wire/input'
+import { apiOps } from '../wire/registry'
+import { json, notFound, readJson } from '../wire/web'
+import { agreement } from './agreements'
+import { drawnAvatar } from './avatar'
+import { chessInitData } from './chess-data'
+
+/** How long an app in the background may keep its socket. */
+const backgroundMs = 600_000
+const longestEvent = 64 * 1024
+
+export function platformOperations({ settings, usage }: Service): Operations {
+  const media = folderHandler(path.join(settings.dataDir, 'media'), '/media')
+
+  return {
+    api: apiOps({
+      'common/getWsServer': {
+        who: 'any',
+        run({ address }) {
+          const lines = serverLines(settings, address)
+          return { servers: { web: lines, qlcp: lines }, tempTime: backgroundMs }
+        },
+      },
+      /** 1 while a store reviews the app. */
+      'common/getShenhe': { who: 'any', run: () => 0 },
+      'common/initChessData': { who: 'any', run: () => chessInitData },
+      'common/getText': { who: 'any', run: (_call, body) => agreement(text(body.type, 40)) },
+    }),
+    web: {
+      '/healthz': () => json({ errno: 0, message: '', data: null }),
+      '/discover': ({ address }) => json({ errno: 0, message: '', data: { lesson_url: `${address}/api?i=23` } }),
+      async '/track'(request) {
+        const event = await readJson(request, longestEvent)
+        if (!isPlainObject(event)) throw badRequest()
+        const { event: name, uid, ...fields } = event
+        usage.add(needed(name, 60), text(uid, 20), fields)
+        return json({ errno: 0, message: '', data: null })
+      },
+      '/media/'(request) {
+        const [, id] = /^\/media\/gen\/avatar\/(\d{1,15})\.svg$/.exec(request.path) ?? []
+        if (!id) return request.path.startsWith('/media/gen/') ? notFound() : media(request)
+        return { headers: { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }, body: drawnAvatar(Number(id)) }
+      },
+    },
+  }
+}

@@ -1,0 +1,49 @@
+import type { PlainObject } from '@/core/json'
+import { badRequest } from '../core/refusal'
+
+/** What a request carried; everything comes from outside. */
+export type Body = Readonly<PlainObject>
+
+/** Reads a whole number written as number or digits. */
+export function whole(value: unknown, { min = 0, max = Number.MAX_SAFE_INTEGER, or }: { min?: number; max?: number; or?: number } = {}): number {
+  const missing = value === undefined || value === null || value === ''
+  if (missing && or !== undefined) return or
+  const number = typeof value === 'number' ? value : typeof value === 'string' && /^\s*-?\d{1,16}\s*$/.test(value) ? Number(value) : NaN
+  if (!Number.isSafeInteger(number) || number < min || number > max) throw badRequest()
+  return number
+}
+
+export function uid(value: unknown): number {
+  return whole(value, { min: 1 })
+}
+
+/** Trims; a missing text is "". */
+export function text(value: unknown, longest: number): string {
+  if (value === undefined || value === null) return ''
+  if (typeof value !== 'string' && typeof value !== 'number') throw badRequest()
+  const read = String(value).trim()
+  if (read.length > longest) throw badRequest('内容过长')
+  return read
+}
+
+export function needed(value: unknown, longest: number): string {
+  const read = text(value, longest)
+  if (!read) throw badRequest()
+  return read
+}
+
+export function flag(value: unknown): 0 | 1 {
+  return whole(value, { max: 1 }) === 1 ? 1 : 0
+}
+
+export function oneOf<T extends string>(value: unknown, known: readonly T[]): T {
+  const found = known.find((one) => one === value)
+  if (found === undefined) throw badRequest()
+  return found
+}
+
+/** The rows of a page; pages count from 1. */
+export function page(body: Body, size: number): { limit: number; offset: number } {
+  const limit = whole(body.psize, { min: 1, max: 100, or: size })
+  return { limit, offset: (whole(body.page, { min: 1, max: 1_000_000, or: 1 }) - 1) * limit }
+}

@@ -1,0 +1,73 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { Connections } from '../core/connections'
+import { refuse } from '../core/refusal'
+import { Store } from '../core/store'
+import { apiOps, raw, Registry, say, socketOps } from './registry'
+
+let dataDir: string
+let store: Store
+let connections: Connections
+let registry: Registry
+const log: string[] = []
+const call = { uid: 1, login: { uid: 1, id: 'a' }, address: '' }
+
+beforeEach(() => {
+  dataDir = mkdtempSync(path.join(tmpdir(), 'registry-'))
+  store = new Store(dataDir, { one: 'create table note (id integer primary key, doc text not null)' }, 0)
+  connections = new Connections()
+  connections.enter({ login: null, send: (name) => log.push(name), close() {}, drop() {} }, call.login)
+  registry = new Registry(store, connections)
+  log.length = 0
+})
+afterEach(() => {
+  store.close()
+  rmSync(dataDir, { recursive: true, force: true })
+})
+
+it('keeps all or nothing of a request, and pushes after its answer', async () => {
+  function write(fails: boolean): null {
+    store.table('note').put({ text: 'x' })
+    connections.push(1, 'onMsg_check', null)
+    if (fails) throw refuse('不行', undefined, { why: 1 })
+    return null
+  }
+  registry.add(socketOps({
+    'game.gameHandler.vote': { who: 'user', run: () => write(true) },
+    'game.gameHandler.follow': { who: 'user', run: () => write(false) },
+  }))
+  expect(await registry.answer('game.gameHandler.vote', call, {})).toEqual({ errno: 40000, message: '不行', data: { why: 1 } })
+  expect(store.table('note').count()).toBe(0)
+
+  await registry.answer('game.gameHandler.follow', call, {}).then(() => log.push('answer'))
+  await new Promise((resolve) => setImmediate(resolve))
+  expect(store.table('note').count()).toBe(1)
+  expect(log).toEqual(['answer', 'onMsg_check'])
+})
+
+it('gives every answer its form', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const page = { who: 'any', run: () => [] } as const
+  registry.add(apiOps({
+    'search/getLesson': page,
+    'vip/evaluateList': page,
+    'comment/countComment': { who: 'any', run: () => raw({ message: 5 }) },
+    'getcoupon/regGive': { who: 'any', run: () => say('谢谢', null) },
+    'pay/iap': { who: 'any', run: () => Promise.reject(new Error('broken')) },
+  }))
+  registry.add(socketOps({ 'ws.wsHandler.getCollects': page, 'ws.wsHandler.searchChess': page }))
+  const answers: [name: string, body: object, expected: object][] = [
+    ['search/getLesson', {}, { errno: 1, data: [] }],
+    ['vip/evaluateList', {}, { errno: 0, data: [] }],
+    ['ws.wsHandler.searchChess', {}, { errno: 2003 }],
+    ['ws.wsHandler.getCollects', { type: 'lesson' }, { errno: 1 }],
+    ['ws.wsHandler.getCollects', { type: 'fen' }, { errno: 0 }],
+    ['comment/countComment', {}, { errno: 0, message: 5, data: null }],
+    ['getcoupon/regGive', {}, { errno: 0, message: '谢谢', data: null }],
+    ['pay/iap', { receipt: 'secret' }, { errno: 50000, message: '服务繁忙，请稍后重试' }],
+  ]
+  for (const [name, body, expected] of answers) expect(await registry.answer(name, call, { ...body }), name).toMatchObject(expected)
+  expect(JSON.stringify(error.mock.calls)).not.toContain('secret')
+})

@@ -1,0 +1,132 @@
+import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http'
+import type { Readable } from 'node:stream'
+import { errnoFailed } from '@/core/protocol/errno'
+import { badRequest, Refusal } from '../core/refusal'
+import { refusal } from './registry'
+
+export interface WebRequest {
+  method: string
+  /** Decoded; begins with "/". */
+  path: string
+  /** Exactly as it stands in the address, without "?". */
+  search: string
+  query: URLSearchParams
+  headers: IncomingHttpHeaders
+  /** The service's address as the asker reaches it. */
+  address: string
+  fromThisMachine: boolean
+  /** Refuses what is longer, without keeping it. */
+  read(longest: number): Promise<Buffer>
+}
+
+export interface WebReply {
+  status?: number
+  headers: Readonly<Record<string, string | number>>
+  body: string | Buffer | Readable
+}
+
+export type WebHandler = (request: WebRequest) => WebReply | Promise<WebReply>
+
+/** By path. One that ends in "/" takes everything below it. */
+export type WebHandlers = Readonly<Record<string, WebHandler>>
+
+/** The phone shells and other origins ask as well; who asks stands in the query, never in a cookie. */
+export const openToAll = {
+  'Access-Control-Allow-Origin': '*',
+  'Access-Control-Allow-Headers': 'content-type, x-requested-with, x-log-apiversion, x-log-bodyrawsize',
+  'Access-Control-Allow-Methods': 'GET, POST',
+  'Access-Control-Max-Age': '86400',
+}
+
+export function json(value: object): WebReply {
+  return { headers: { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }, body: JSON.stringify(value) }
+}
+
+export function notFound(): WebReply {
+  return { status: 404, headers: { 'Content-Type': 'text/plain; charset=utf-8' }, body: '没有这个页面' }
+}
+
+export async function readJson(request: WebRequest, longest: number): Promise<unknown> {
+  try {
+    return JSON.parse((await request.read(longest)).toString() || '{}') as unknown
+  } catch (error) {
+    throw error instanceof SyntaxError ? badRequest() : error
+  }
+}
+
+/** Answers HTTP requests by the table of paths; `otherwise` takes what no path does. */
+export function webListener(
+  handlers: WebHandlers,
+  otherwise: WebHandler,
+  addressFor: (host: string | undefined) => string,
+): (request: IncomingMessage, response: ServerResponse) => void {
+  async function reply(message: IncomingMessage): Promise<WebReply> {
+    if (message.method === 'OPTIONS') return { status: 204, headers: {}, body: '' }
+    try {
+      const request = webRequest(message, addressFor(message.headers.host))
+      return await handlerFor(handlers, request.path, otherwise)(request)
+    } catch (error) {
+      if (error instanceof Refusal) return json(refusal(error.errno, error.message, error.data))
+      if (error instanceof URIError) return notFound()
+      // The query holds the login: only the path is named. A sender who left is no failure.
+      if (!message.errored) console.error(`[${message.url?.split('?')[0]}]`, error)
+      return json(refusal(errnoFailed, '服务繁忙，请稍后重试'))
+    }
+  }
+
+  return (message, response) => {
+    void reply(message).then(({ status = 200, headers, body }) => {
+      response.writeHead(status, { ...openToAll, ...headers })
+      if (message.method === 'HEAD' || typeof body === 'string' || Buffer.isBuffer(body)) {
+        response.end(message.method === 'HEAD' ? undefined : body)
+        if (!Buffer.isBuffer(body) && typeof body !== 'string') body.destroy()
+        return
+      }
+      body.on('error', () => response.destroy())
+      response.on('close', () => body.destroy())
+      body.pipe(response)
+    })
+  }
+}
+
+function handlerFor(handlers: WebHandlers, path: string, otherwise: WebHandler): WebHandler {
+  const folder = path.slice(0, path.indexOf('/', 1) + 1)
+  return own(handlers, path) ?? (folder ? own(handlers, folder) : undefined) ?? otherwise
+}
+
+function own(handlers: WebHandlers, path: string): WebHandler | undefined {
+  return Object.hasOwn(handlers, path) ? handlers[path] : undefined
+}
+
+function webRequest(message: IncomingMessage, address: string): WebRequest {
+  const url = message.url ?? '/'
+  const mark = url.indexOf('?')
+  const search = mark < 0 ? '' : url.slice(mark + 1)
+  return {
+    method: message.method ?? 'GET',
+    path: decodeURIComponent(mark < 0 ? url : url.slice(0, mark)),
+    search,
+    query: new URLSearchParams(search),
+    headers: message.headers,
+    address,
+    fromThisMachine: /^(::1|(::ffff:)?127\.\d+\.\d+\.\d+)$/.test(message.socket.remoteAddress ?? ''),
+    read: (longest) => readBody(message, longest),
+  }
+}
+
+/** Beyond this a sender isn't worth an answer. */
+const longestDrain = 256 * 1024 * 1024
+
+async function readBody(message: IncomingMessage, longest: number): Promise<Buffer> {
+  const chunks: Buffer[] = []
+  let size = 0
+  // The rest of a body that is too long is read and dropped, or the sender would never see the answer.
+  for await (const chunk of message as AsyncIterable<Buffer>) {
+    size += chunk.length
+    if (size <= longest) chunks.push(chunk)
+    else chunks.length = 0
+    if (size > longestDrain) message.destroy()
+  }
+  if (size > longest) throw badRequest('内容过大')
+  return Buffer.concat(chunks)
+}
