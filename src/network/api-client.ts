@@ -1,0 +1,192 @@
+import { isPlainObject, type PlainObject } from '@/core/json'
+import type { ApiName, ApiOps, apiNames } from '@/core/protocol/api-ops'
+import { localFailureErrno } from '@/core/protocol/errno'
+import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import { writeItem } from '@/kit/storage'
+import type { ClientConfig } from '@/utils/client-config'
+import { readStoredUserinfo, type StoredUserRecord } from '@/utils/session'
+import { normalizeApiReply } from './api-reply'
+import { encodeForm, setTenantParam, signApiUrl } from './api-signature'
+import { formHeaders, httpRequest, type HttpReply } from './http-request'
+import { errorText, netLog } from './net-log'
+import { getRuntimeConfig, platformFields } from './runtime-config'
+import { parseHostPortList, selectWsServers, type Line } from './server-lines'
+import { hasStoredLines, mergeDiscoveredLines } from './stored-config'
+
+const discoverTimeoutMs = 10_000
+export const wsBackgroundPolicyKey = 'wsBackgroundPolicy'
+
+/** Who calls, from where. */
+export interface HttpContext {
+  /** Normally "": the discovery service tells it. */
+  lessonUrl: string
+  uniacid: number
+  osystem: string
+  marketType: string
+  appVersion: string
+  loginType: string
+  signToken: string
+  appuid: string
+  originuid: string
+}
+
+type Signer = Pick<HttpContext, 'loginType' | 'signToken'>
+
+/** How a fetch of the lines went, for diagnosis only. */
+export interface WsDiscoveryInfo {
+  httpOk: boolean
+  status: number
+  errno: number | null
+  qlcpCount: number
+  detail: string
+}
+
+type Controller = keyof typeof apiNames
+type Operation<C extends Controller> = (typeof apiNames)[C][number]
+type ApiOp<C extends string, O extends string> = `${C}/${O}` extends infer N extends ApiName ? ApiOps[N] : never
+
+export interface ApiClientOptions {
+  config: ClientConfig
+  /** Browsers may have lines of their own. */
+  preferWebLines: boolean
+}
+
+/** The signed business API. A refusal is an answer; a call without one rejects. */
+export class ApiClient {
+  private readonly options: ApiClientOptions
+  /** The running or finished discovery of one device profile. */
+  private discovery: { profile: string; url: Promise<string> } | null = null
+
+  constructor(options: ApiClientOptions) {
+    this.options = options
+  }
+
+  async callApi<C extends Controller, O extends Operation<C>>(
+    controller: C,
+    op: O,
+    params?: ApiOp<C, O>['req'],
+  ): Promise<ResultRecord<ApiOp<C, O>['res']>> {
+    // The wire knows no types; the service's handlers answer by the same table.
+    return normalizeApiReply(await this.callApiRaw(controller, op, params)) as ResultRecord<ApiOp<C, O>['res']>
+  }
+
+  /** The whole answer, for callers that read more than errno, message and data. */
+  callApiRaw<C extends Controller, O extends Operation<C>>(controller: C, op: O, params?: ApiOp<C, O>['req']): Promise<unknown> {
+    return this.postLessonApi(buildHttpContext(), `do=${controller}${op && `&op=${op}`}`, params)
+  }
+
+  /** For operations that make no sense without a user: nothing is sent without one. */
+  async callApiAsUser(query: string, params: object = {}): Promise<unknown> {
+    const user = readStoredUserinfo()
+    if (!user || user.uid === '') return { errno: localFailureErrno, message: '未登录', data: 0 }
+    return this.postLessonApi(buildHttpContext(user), query, params)
+  }
+
+  async postLessonApi(context: HttpContext, query: string, params: object = {}): Promise<unknown> {
+    const base = await this.resolveLessonUrl(context)
+    const user = `&appuid=${encodeURIComponent(context.appuid)}&originuid=${encodeURIComponent(context.originuid)}`
+    const reply = await this.postSigned(`${base}${user}&${query.replace(/^&+/, '')}`, context, params)
+    if (!reply.ok) throw new Error(`plenk post failed: ${reply.status}`)
+    return reply.json()
+  }
+
+  /** Signs as this login kind; "" leaves the kind out. */
+  postSigned(url: string, signer: Signer, params: object = {}, timeout?: number): Promise<HttpReply> {
+    const { loginType, signToken } = signer
+    const signed = signApiUrl(url, { ...this.options.config, loginType, signToken })
+    return httpRequest(signed, { method: 'POST', headers: formHeaders, body: encodeForm(params), ...(timeout && { timeout }) })
+  }
+
+  /** The address that every call begins with. One discovery serves the run; after a failure the next call tries again. */
+  async resolveLessonUrl(context: HttpContext): Promise<string> {
+    if (context.lessonUrl.trim()) {
+      await this.discoverLinesIfMissing()
+      return setTenantParam(context.lessonUrl.trim(), context.uniacid)
+    }
+    const { osystem, marketType, appVersion, uniacid } = context
+    const profile = [osystem, marketType, appVersion, uniacid].join('|')
+    if (this.discovery?.profile !== profile) {
+      const url = this.discover().then((data) => {
+        mergeDiscoveredLines(data)
+        const device = { Osystem: osystem, marketType, version: appVersion }
+        return `${setTenantParam(String(data.lesson_url), uniacid)}&${encodeForm(device)}`
+      })
+      const discovery = { profile, url }
+      this.discovery = discovery
+      url.catch(() => {
+        if (this.discovery === discovery) this.discovery = null
+      })
+    }
+    return this.discovery.url
+  }
+
+  private async discover(): Promise<PlainObject> {
+    const { discoverUrl } = this.options.config
+    if (!discoverUrl) throw new Error('missing build setting VITE_DISCOVER_URL')
+    const reply = await httpRequest(discoverUrl, { method: 'POST', timeout: discoverTimeoutMs })
+    if (!reply.ok) throw new Error(`discover lesson_url failed: ${reply.status}`)
+    const { errno, data } = normalizeApiReply(reply.json())
+    if (errno !== 0 || !isPlainObject(data) || !data.lesson_url) throw new Error('discover lesson_url failed: invalid payload')
+    return data
+  }
+
+  private async discoverLinesIfMissing(): Promise<void> {
+    if (hasStoredLines()) return
+    await this.discover().then(mergeDiscoveredLines, (error: unknown) => netLog('vsko merge 异常', errorText(error)))
+  }
+
+  /** The game servers for this configuration; fails only when the API can't be found. */
+  async fetchWsLines(): Promise<Line[]> {
+    const context = buildHttpContext()
+    const base = await this.resolveLessonUrl(context)
+    return (await this.fetchWsServers(base, context)).wsServers
+  }
+
+  async fetchWsServers(
+    base: string,
+    signer: Signer,
+  ): Promise<{ wsServers: Line[]; wsDiscovery: WsDiscoveryInfo }> {
+    const wsDiscovery: WsDiscoveryInfo = { httpOk: false, status: 0, errno: null, qlcpCount: 0, detail: '' }
+    let wsServers: Line[] = []
+    try {
+      const reply = await this.postSigned(`${base}&do=common&op=getWsServer`, signer, { isProduction: 0 }, discoverTimeoutMs)
+      Object.assign(wsDiscovery, { httpOk: reply.ok, status: reply.status, detail: reply.ok ? '' : `HTTP ${reply.status}` })
+      if (reply.ok) wsServers = this.readLines(normalizeApiReply(reply.json()), wsDiscovery)
+    } catch (error) {
+      wsDiscovery.detail = errorText(error) || 'getWsServer request failed'
+    }
+    const override = parseHostPortList(this.options.config.devWsOverride)
+    if (override.length > 0) wsServers = override
+    wsDiscovery.qlcpCount = wsServers.length
+    netLog('getWsServer', { wsServers, wsDiscovery })
+    return { wsServers, wsDiscovery }
+  }
+
+  private readLines(reply: ResultRecord, info: WsDiscoveryInfo): Line[] {
+    info.errno = reply.errno
+    if (!succeeded(reply)) {
+      info.detail = reply.message || `errno=${reply.errno}`
+      return []
+    }
+    const disconnectMs = Number(isPlainObject(reply.data) ? reply.data.tempTime : 0)
+    if (Number.isFinite(disconnectMs) && disconnectMs > 0) writeItem(wsBackgroundPolicyKey, { disconnectMs })
+    return selectWsServers(reply, getRuntimeConfig().qlcpTripleList, this.options.preferWebLines)
+  }
+}
+
+/** Works without a user, too: the ids are then empty. */
+export function buildHttpContext(user: StoredUserRecord | null = readStoredUserinfo()): HttpContext {
+  const config = getRuntimeConfig()
+  const defaults = platformFields(config.system)
+  return {
+    lessonUrl: config.lessonUrl,
+    uniacid: config.uniacid,
+    osystem: config.osystem || defaults.osystem,
+    marketType: config.marketType || defaults.marketType,
+    appVersion: config.appVersion,
+    loginType: user?.usertype || config.loginType,
+    signToken: config.signToken,
+    appuid: String(user?.uid ?? ''),
+    originuid: String(user?.originuid ?? ''),
+  }
+}

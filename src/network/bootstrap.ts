@@ -1,0 +1,40 @@
+import { removeItem } from '@/kit/storage'
+import type { ApiClient } from './api-client'
+import type { LoadCommonData } from './common-data'
+import type { ConfigHint } from './config-hint'
+import { fetchAndStoreLines } from './line-refetch'
+import { errorText, netLog } from './net-log'
+import { fetchReviewMode } from './review-mode'
+import { getRuntimeConfig } from './runtime-config'
+import { writeHostPortList } from './server-lines'
+import { dropStaleLines, normalizeStoredRuntimeConfig } from './stored-config'
+
+export interface BootstrapOptions {
+  api: Pick<ApiClient, 'callApi' | 'fetchWsLines'>
+  hint: ConfigHint
+  loadCommonData: LoadCommonData
+  getUid(): number | null
+}
+
+/** The network's part of the launch. Nothing is awaited and nothing fails: what can't be had now comes with the first call. */
+export function createBootstrapNetwork({ api, hint, loadCommonData, getUid }: BootstrapOptions): () => void {
+  async function refreshLinesAtLaunch(): Promise<void> {
+    if (getRuntimeConfig().useDemo) return
+    try {
+      const lines = await fetchAndStoreLines({ fetchWsLines: () => api.fetchWsLines(), getUid })
+      if (lines.length === 0) netLog('[bootstrap] getWsServer 未返回可用线路（沿用缓存线路）')
+      else netLog('[bootstrap] getWsServer 已下发线路', writeHostPortList(lines))
+    } catch (error) {
+      netLog('[bootstrap] getWsServer 异常（非致命，沿用缓存线路）', errorText(error))
+    }
+  }
+
+  return () => {
+    dropStaleLines()
+    removeItem('theme')
+    normalizeStoredRuntimeConfig()
+    hint.follow(refreshLinesAtLaunch())
+    void loadCommonData({ force: true })
+    void fetchReviewMode(api)
+  }
+}

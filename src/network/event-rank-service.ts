@@ -1,0 +1,45 @@
+import { isPlainObject } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import { routeGeSelfRank, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
+import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from '@/utils/social-rows'
+import { pageUntilRefusal, pageUntilShort } from './list-page'
+import type { SendMessage } from './send-message'
+
+export const eventPageSize = 20
+
+export type EventRankService = ReturnType<typeof createEventRankService>
+
+/** Events with their games and players, and the rank lists. */
+export function createEventRankService({ sendMessage }: { sendMessage: SendMessage }) {
+  const askEvents = (op: string, fields: object = {}) => sendMessage(routeGetEventList, { op, ...fields })
+  const askPage = (op: string, fields: { page: number; eventId?: string | number }) => askEvents(op, { ...fields, psize: eventPageSize })
+
+  return {
+    getEventList: async (page = 1) => pageUntilRefusal(await askPage('newEventList', { page }), normalizeEventRow),
+
+    async getEventStats() {
+      const reply = await askEvents('init')
+      const data = succeeded(reply) && isPlainObject(reply.data) ? reply.data : {}
+      return { eventNums: Number(data.eventNums) || 0, playerNums: Number(data.playerNums) || 0 }
+    },
+
+    async getHotEvents(op: string, { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) {
+      const fields = { pid, page, ...(op === 'getRound' && group && { group }) }
+      return pageUntilShort(await askPage(op, fields), normalizeEventNode, eventPageSize)
+    },
+
+    getEventChessList: async (eventId: string | number, page = 1) =>
+      pageUntilShort(await askPage('getEventChessList', { eventId, page }), normalizeEventGame, eventPageSize),
+
+    getEventPlayerList: async (eventId: string | number, page = 1) =>
+      pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizeEventPlayer, eventPageSize),
+
+    async getSelfRank(type: string) {
+      const reply = await sendMessage(routeGeSelfRank, { type })
+      return succeeded(reply) && isPlainObject(reply.data) ? reply.data : {}
+    },
+
+    getPaihangList: async (type: string, page = 1, { paihangType = '', ai = false } = {}) =>
+      pageUntilRefusal(await sendMessage(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }), normalizeRankRow),
+  }
+}

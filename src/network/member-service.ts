@@ -1,0 +1,72 @@
+import { isPlainObject, type PlainObject } from '@/core/json'
+import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import * as routes from '@/core/protocol/routes'
+import { normalizeProfile, normalizeUserRow, profileAvatar } from '@/utils/social-rows'
+import { pageUntilRefusal } from './list-page'
+import type { SendMessage } from './send-message'
+
+type Uid = number | string
+
+export type MemberService = ReturnType<typeof createMemberService>
+
+/** Other people, and what one has to do with them. */
+export function createMemberService({ sendMessage }: { sendMessage: SendMessage }) {
+  const askProfile = (infoUid: Uid) => sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'init' })
+  const whose = (uid?: Uid) => (uid ? { infoUid: uid } : {})
+
+  return {
+    async getMemberInfo(uid: Uid) {
+      const data = dataOf(await sendMessage(routes.routeGetMemberInfo, { uid }))
+      return data && { ...data, uid: String(data.uid ?? ''), nickname: String(data.nickname ?? ''), avatar: profileAvatar(data.avatar) }
+    },
+
+    async getProfile(uid: Uid) {
+      const data = dataOf(await askProfile(uid))
+      return data && normalizeProfile(data)
+    },
+
+    getMyQvxVip: async (uid: Uid) => Boolean(dataOf(await askProfile(uid))?.isQvxVip),
+
+    getProfileLessons: async (infoUid: Uid, page = 1) =>
+      pageUntilRefusal(await sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'getLessons', page }), asSent),
+
+    async getSelfChesses(infoUid: Uid, page = 1, title = '') {
+      const body = { infoUid, page, ...(title.trim() && { title: title.trim() }) }
+      return pageUntilRefusal(await sendMessage(routes.routeGetSelfChesses, body), asSent)
+    },
+
+    async follow(followUid: Uid, unfollow = false) {
+      const envelope = await sendMessage(routes.routeFollow, { followUid, ...(unfollow && { op: 'delete' }) })
+      return { ok: succeeded(envelope), status: numberIn(envelope, 'status'), envelope }
+    },
+
+    async black(blackUid: Uid) {
+      const envelope = await sendMessage(routes.routeBlack, { blackUid })
+      return { ok: succeeded(envelope), result: numberIn(envelope, 'result'), envelope }
+    },
+
+    report: (reportUid: Uid, type: string, content: string) => sendMessage(routes.routeReport, { reportUid, type, content }),
+
+    async getFollowsCounts(uid?: Uid) {
+      const reply = await sendMessage(routes.routeGetFollowsFans, { op: 'init', ...whose(uid) })
+      return { fans: numberIn(reply, 'fans'), follows: numberIn(reply, 'follows') }
+    },
+
+    getFollowsFans: async (op: 'follows' | 'fans', uid?: Uid, page = 1) =>
+      pageUntilRefusal(await sendMessage(routes.routeGetFollowsFans, { op, page, ...whose(uid) }), normalizeUserRow),
+
+    getBlackList: async (uid?: Uid, page = 1) =>
+      pageUntilRefusal(await sendMessage(routes.routeBlackList, { page, ...whose(uid) }), normalizeUserRow),
+  }
+}
+
+const asSent = (row: unknown) => row
+
+/** null for a refusal. */
+function dataOf(reply: ResultRecord): PlainObject | null {
+  return succeeded(reply) && isPlainObject(reply.data) ? reply.data : null
+}
+
+function numberIn(reply: ResultRecord, field: string): number {
+  return Number(dataOf(reply)?.[field]) || 0
+}

@@ -1,0 +1,40 @@
+import { isPlainObject } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import * as routes from '@/core/protocol/routes'
+import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from '@/utils/social-rows'
+import { pageUntilRefusal, rowsOf } from './list-page'
+import type { SendMessage } from './send-message'
+
+/** What others did with the signed-in user's things. */
+export const interactionListRoutes = {
+  prize: routes.routeGetPrizeList,
+  comment: routes.routeGetCommentList,
+  collect: routes.routeGetCollectList,
+} as const
+
+export type MessageService = ReturnType<typeof createMessageService>
+
+export function createMessageService({ sendMessage }: { sendMessage: SendMessage }) {
+  return {
+    getChatList: async (page = 1) => pageUntilRefusal(await sendMessage(routes.routeGetChatList, { page }), normalizeChatSession),
+
+    getNoticeTabs: async () => rowsOf(await sendMessage(routes.routeGetNoticeNums)).map(normalizeNoticeTab),
+
+    /** All unread messages and notices. */
+    async getMessageNums(): Promise<number> {
+      const { errno, data } = await sendMessage(routes.routeGetMessageNums)
+      return succeeded({ errno }) && isPlainObject(data) ? Number(data.nums) || 0 : 0
+    },
+
+    /** Marks a channel, or the chat with one friend, as read. */
+    async dealNotice(type: string, friendid: string | number = ''): Promise<boolean> {
+      return succeeded(await sendMessage(routes.routeDealNotice, { type, ...(friendid !== '' && { friendid }) }))
+    },
+
+    getSystemNoticeList: async (type: string, page = 1) =>
+      pageUntilRefusal(await sendMessage(routes.routeGetSystemNoticeList, { type, page, platform: 'APP' }), normalizeSystemNotice),
+
+    getInteractionList: async (kind: keyof typeof interactionListRoutes, page = 1) =>
+      pageUntilRefusal(await sendMessage(interactionListRoutes[kind], { page, type: 'lesson' }), normalizeInteractionRow),
+  }
+}

@@ -1,0 +1,14 @@
+import { errorText } from './net-log'
+
+const texts: [pattern: RegExp, text: string][] = [
+  [/socket not connected/i, '网络未连接，请检查网络后重试'],
+  [/socket closed|dial superseded/i, '连接已断开，请重试'],
+  [/timeout/i, '请求超时，请重试'],
+  [/session redirect pending/i, '请先登录'],
+]
+
+/** What a user reads about a call that got no answer. */
+export function toUserErrorText(error: unknown): string {
+  const text = errorText(error)
+  return texts.find(([pattern]) => pattern.test(text))?.[1] ?? (text || '操作失败')
+}

@@ -1,0 +1,75 @@
+import type { Clock } from '@/core/clock'
+import { pushKick } from '@/core/protocol/routes'
+import type { SocketClient } from '@/network/socket-client'
+import { clearLocalSession, hasStoredLogin, isStoredLoginValid, readStoredUserinfo } from '@/utils/session'
+
+export const loginPageRoute = 'pages/login/index'
+
+const toastMs = 2000
+const leaveAfterMs = 300
+const relaunchRestMs = 2000
+
+export interface SessionExpiryOptions {
+  clock: Clock
+  toast(text: string, options: { ms: number }): void
+  relaunch(url: string): Promise<void>
+  /** Drops the connection of the session that ended. */
+  onLocalLogout(): void
+  /** Asks a visitor to log in where he is; without it he goes to the login page. */
+  onGuestNeedsLogin?(): void
+}
+
+/** A session that is over ends once: signed out here, one text, and the login page. */
+export class SessionExpiry {
+  private readonly options: SessionExpiryOptions
+  private expiring = false
+  private relaunchedAt = -Infinity
+
+  constructor(options: SessionExpiryOptions) {
+    this.options = options
+  }
+
+  isExpiring(): boolean {
+    return this.expiring
+  }
+
+  endExpiredSession(text = '登录已过期'): void {
+    if (this.expiring) return
+    this.expiring = true
+    clearLocalSession()
+    this.options.onLocalLogout()
+    this.options.toast(text, { ms: toastMs })
+    this.options.clock.after(leaveAfterMs, () => {
+      this.expiring = false
+      this.relaunchToLogin()
+    })
+  }
+
+  /** Whether the stored session, if there is one, can still be used. */
+  checkSessionOrRedirect(): boolean {
+    if (!hasStoredLogin() || isStoredLoginValid(readStoredUserinfo(), this.options.clock.now())) return true
+    this.endExpiredSession('登录已过期，请重新登录')
+    return false
+  }
+
+  /** The server refuses requests for want of a session, and none can be entered. */
+  endLostSession(): void {
+    if (this.expiring) return
+    if (hasStoredLogin()) this.endExpiredSession('会话已失效，请重新登录')
+    else if (this.options.onGuestNeedsLogin) this.options.onGuestNeedsLogin()
+    else this.endExpiredSession('请先登录')
+  }
+
+  /** The account signed in elsewhere. */
+  watchKicks(client: Pick<SocketClient, 'on'>): void {
+    client.on(pushKick, () => this.endExpiredSession('账号在其他地方登录'))
+  }
+
+  private relaunchToLogin(): void {
+    const now = this.options.clock.now()
+    if (now - this.relaunchedAt < relaunchRestMs) return
+    this.relaunchedAt = now
+    // The kit reports a page that can't be opened; there is none to fall back to.
+    this.options.relaunch(`/${loginPageRoute}`).catch(() => {})
+  }
+}

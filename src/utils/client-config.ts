@@ -1,0 +1,29 @@
+const env = import.meta.env
+
+/**
+ * Fixed when the app is built. The addresses are paths on the origin that served the page unless the build sets others,
+ * so that the app works behind every host and port; a phone shell needs full ones.
+ */
+export const clientConfig = {
+  isDev: env.DEV === true,
+  discoverUrl: text(env.VITE_DISCOVER_URL, '/discover'),
+  recognizeApiBase: text(env.VITE_RECOGNIZE_URL, '/ocr'),
+  recognizeApiBaseFallback: text(env.VITE_RECOGNIZE_FALLBACK_URL, '/ocr2'),
+  trackReportUrl: text(env.VITE_TRACK_URL, '/track'),
+  appUpdateUrl: text(env.VITE_UPDATE_URL, '/update?i=23'),
+  /** Ends in "/". */
+  mediaUrl: text(env.VITE_MEDIA_URL, '/'),
+  /** Lines that replace those of the service: "host:port,host:port". */
+  devWsOverride: text(env.VITE_WS_OVERRIDE, ''),
+  /** Key and salt of the request signature: the service has the same. They prove no identity. */
+  appKey: text(env.VITE_APP_KEY, 'abcdefghijklmn'),
+  signSalt: text(env.VITE_SIGN_SALT, 'saltsaltsalt123'),
+  wechatAppId: text(env.VITE_WECHAT_APP_ID, ''),
+  qqAppId: text(env.VITE_QQ_APP_ID, ''),
+}
+
+export type ClientConfig = typeof clientConfig
+
+function text(value: unknown, fallback: string): string {
+  return typeof value === 'string' ? value : fallback
+}

@@ -1,0 +1,41 @@
+const day = 86_400_000
+
+/** Milliseconds of a time given in seconds or milliseconds; a text that is no number comes back as text. */
+export function toTimestampMs(value: unknown): number | string {
+  const text = String(value ?? '').trim()
+  if (text === '') return ''
+  if (typeof value !== 'number' && !/^\d+$/.test(text)) return text
+  const time = Number(text)
+  return time < 1_000_000_000_000 ? time * 1000 : time
+}
+
+export function formatDateTime(value: unknown, pattern = 'YYYY-MM-DD HH:mm'): string {
+  const time = toTimestampMs(value)
+  if (typeof time === 'string') return time
+  const date = new Date(time)
+  if (Number.isNaN(date.getTime())) return String(value)
+  return pattern
+    .replace('YYYY', String(date.getFullYear()))
+    .replace('MM', twoDigits(date.getMonth() + 1))
+    .replace('DD', twoDigits(date.getDate()))
+    .replace('HH', twoDigits(date.getHours()))
+    .replace('mm', twoDigits(date.getMinutes()))
+    .replace('ss', twoDigits(date.getSeconds()))
+}
+
+export function formatRelativeTime(value: unknown, now = Date.now()): string {
+  const time = toTimestampMs(value)
+  if (typeof time === 'string') return time
+  if (!(time > 0) || Number.isNaN(new Date(time).getTime())) return ''
+  const age = now - time
+  if (age < 60_000) return '刚刚'
+  if (age < 3_600_000) return `${Math.floor(age / 60_000)}分钟前`
+  if (age < day) return `${Math.floor(age / 3_600_000)}小时前`
+  if (time >= new Date(now).setHours(0, 0, 0, 0) - day) return '昨天'
+  const sameYear = new Date(time).getFullYear() === new Date(now).getFullYear()
+  return formatDateTime(time, sameYear ? 'MM-DD' : 'YYYY-MM-DD')
+}
+
+function twoDigits(number: number): string {
+  return String(number).padStart(2, '0')
+}

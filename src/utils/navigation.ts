@@ -1,0 +1,44 @@
+import { getPages, goBack, openPage, PageError, relaunch, switchTab, type Page } from '@/kit/pages'
+import { toast } from '@/kit/dialogs'
+import { homeRoute } from './product'
+
+const guardMs = 1500
+let running = 0
+
+/** Opens a page, unless another navigation has just begun: a double tap opens one page. */
+export async function navigatePage(url: string, missing = '敬请期待'): Promise<boolean> {
+  const start = Date.now()
+  if (start - running < guardMs) return false
+  running = start
+  try {
+    await openPage(url)
+    return true
+  } catch (error) {
+    if (error instanceof PageError && error.reason === 'missing') toast(missing)
+    else console.warn(`[nav] ${url}`, error)
+    return false
+  } finally {
+    if (running === start) running = 0
+  }
+}
+
+export async function navigateBackOrHome(): Promise<void> {
+  if (getPages().length > 1) await goBack()
+  else await switchTab(homeRoute).catch(() => relaunch(homeRoute))
+}
+
+/** Whether the route was another than home, and home is on its way. */
+export function backToHome(route: string): boolean {
+  if (`/${route.replace(/^\//, '')}` === homeRoute) return false
+  void switchTab(homeRoute)
+  return true
+}
+
+export function getTopPage(): Page | null {
+  return getPages().at(-1) ?? null
+}
+
+export function isTopPage(page: Page | null | undefined): boolean {
+  const top = getTopPage()
+  return !page || !top || page === top
+}
