@@ -1,0 +1,44 @@
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
+import { afterAll, inject } from 'vitest'
+import { findChromium } from '../tools/setup/browser.mjs'
+
+let browser: Promise<Browser> | null = null
+
+export interface OpenApp {
+  page: Page
+  context: BrowserContext
+  url: string
+  /** What the page logged as an error, and what it threw. */
+  errors: string[]
+  close(): Promise<void>
+}
+
+export interface OpenOptions {
+  /** Another service than the shared one. */
+  address?: string
+  width?: number
+  height?: number
+  /** Another tab of the same browser profile. */
+  context?: BrowserContext
+}
+
+/** Opens the app in a fresh browser profile at the size of a phone and waits for its first page. */
+export async function openApp(path = '/', { address = inject('address'), width = 375, height = 812, context }: OpenOptions = {}): Promise<OpenApp> {
+  browser ??= chromium.launch({ executablePath: findChromium() ?? undefined })
+  const profile = context ?? (await (await browser).newContext({ viewport: { width, height }, hasTouch: true, locale: 'zh-CN' }))
+  const page = await profile.newPage()
+  const errors: string[] = []
+  page.on('pageerror', (error) => errors.push(error.message))
+  page.on('console', (message) => {
+    if (message.type() === 'error') errors.push(message.text())
+  })
+  const url = address + path
+  await page.goto(url)
+  await page.locator('[data-page]').first().waitFor()
+  return { page, context: profile, url, errors, close: () => (context ? page.close() : profile.close()) }
+}
+
+afterAll(async () => {
+  await (await browser)?.close()
+  browser = null
+})

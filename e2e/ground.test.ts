@@ -1,0 +1,57 @@
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import { describe, expect, it } from 'vitest'
+import { openApp } from './app'
+import { startService } from './service'
+
+const titles = [...readFileSync(path.resolve(import.meta.dirname, '../src/app/page-list.ts'), 'utf8').matchAll(/\['(pages\/[^']+)', '([^']+)'/g)]
+const tabs = ['下棋', '练棋', '学棋', '棋界', '我的']
+
+describe('the app', () => {
+  it('starts on the first of five tabs and switches between them', async () => {
+    const { page, errors, close } = await openApp()
+    expect(await page.locator('.kit-tabs button').allInnerTexts()).toEqual(tabs)
+    expect(await page.locator('.kit-tabs [aria-selected=true]').innerText()).toBe('下棋')
+    await page.getByRole('tab', { name: '练棋' }).tap()
+    await page.waitForFunction(() => document.title === '练棋')
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it('opens every registered page under its own title', async () => {
+    expect(titles).toHaveLength(116)
+    const { page, errors, close } = await openApp()
+    for (const [, route, title] of titles) {
+      if (route === 'pages/login/index') continue
+      await page.evaluate((url) => (location.hash = url), `#/${route}`)
+      await page.waitForFunction((text) => document.title === text, title)
+    }
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it('answers three questions asked at once, one after the other', async () => {
+    const { page, close } = await openApp('/#/pages/samples/index')
+    await page.getByText('三个提示').tap()
+    const dialog = page.getByRole('dialog')
+    await dialog.getByText('第一问').waitFor()
+    await dialog.getByText('确定').tap()
+    await dialog.getByText('第二问').waitFor()
+    await page.mouse.click(10, 400)
+    await dialog.getByText('知道了').tap()
+    await dialog.getByText('最后一个').waitFor()
+    await page.mouse.click(10, 400)
+    await page.getByText('一: true，二: true，三: false').waitFor()
+    await close()
+  })
+})
+
+it('serves the build of npm start, without the test hooks', async () => {
+  const service = await startService({ dist: 'dist' })
+  const { page, errors, close } = await openApp('/#/pages/samples/index', { address: service.address })
+  await page.waitForFunction(() => document.title === '下棋')
+  expect(await page.evaluate(() => 'kit' in window)).toBe(false)
+  expect(errors).toEqual([])
+  await close()
+  await service.kill()
+})

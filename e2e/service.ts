@@ -1,0 +1,66 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import type { TestProject } from 'vitest/node'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** The running service with the test build. */
+    address: string
+  }
+}
+
+const root = path.resolve(import.meta.dirname, '..')
+
+export interface RunningService {
+  address: string
+  /** Ends the process at once, as a crash would. */
+  kill(): Promise<void>
+}
+
+/** Starts a service of its own for one test file, or the one that all share. */
+export async function startService(options: { dist?: string; port?: number; data?: string } = {}): Promise<RunningService> {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+    cwd: root,
+    env: {
+      ...process.env,
+      PORT: String(options.port ?? 0),
+      HOST: '127.0.0.1',
+      DEV: '1',
+      DATA_DIR: options.data ?? ownData(),
+      APP_DIST: path.join(root, options.dist ?? 'dist-test'),
+    },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const address = await new Promise<string>((resolve, reject) => {
+    let output = ''
+    child.stdout.on('data', (text: Buffer) => {
+      output += text.toString()
+      const found = /http:\/\/\S+/.exec(output)
+      if (found) resolve(found[0].replace(/\/$/, ''))
+    })
+    child.on('close', (code) => reject(new Error(`The service ended with ${code}: ${output}`)))
+  })
+  return {
+    address,
+    kill: () =>
+      new Promise((resolve) => {
+        if (child.exitCode !== null || child.signalCode !== null) return resolve()
+        child.on('close', () => resolve())
+        child.kill('SIGKILL')
+      }),
+  }
+}
+
+function ownData(): string {
+  const folder = mkdtempSync(path.join(tmpdir(), 'xiangqi-'))
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
+
+export default async function setup(project: TestProject): Promise<() => Promise<void>> {
+  const service = await startService()
+  project.provide('address', service.address)
+  return () => service.kill()
+}

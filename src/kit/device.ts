@@ -1,0 +1,74 @@
+import { appArea } from './area'
+
+export { onResize } from './area'
+export { network, onNetwork, type NetworkState } from './network-state'
+
+export interface DeviceFacts {
+  runtime: 'app' | 'web'
+  /** The shell, not the system of a browser. */
+  platform: 'android' | 'ios' | 'web'
+  osVersion: string
+  brand: string
+  model: string
+  tablet: boolean
+  id: string
+  appVersion: string
+  channel: string
+  userAgent: string
+}
+
+const userAgent = typeof navigator === 'undefined' ? '' : navigator.userAgent
+
+/** Fixed for the run; "" is unknown. */
+export const device: Readonly<DeviceFacts> = Object.freeze({
+  runtime: 'web',
+  platform: 'web',
+  osVersion: /(?:Android|iPhone OS|CPU OS|Mac OS X|Windows NT) ([\d._]+)/.exec(userAgent)?.[1]?.replaceAll('_', '.') ?? '',
+  brand: '',
+  model: /Android [\d.]+; ([^;)]+?)(?: Build|[;)])/.exec(userAgent)?.[1] ?? /iPhone|iPad|Macintosh/.exec(userAgent)?.[0] ?? '',
+  tablet: /iPad|Android(?!.*Mobile)/.test(userAgent),
+  id: '',
+  appVersion: '',
+  channel: '',
+  userAgent,
+})
+
+export interface WindowInfo {
+  width: number
+  height: number
+  screenWidth: number
+  screenHeight: number
+  pixelRatio: number
+  safeTop: number
+  safeBottom: number
+}
+
+/** Sizes of the app's own area in px, measured at each call; 0 is unknown. */
+export function windowInfo(): WindowInfo {
+  const area = appArea()
+  if (!area) return { width: 0, height: 0, screenWidth: 0, screenHeight: 0, pixelRatio: 0, safeTop: 0, safeBottom: 0 }
+  const { clientWidth: width, clientHeight: height } = area
+  const style = getComputedStyle(area)
+  const inset = (name: string) => Number.parseFloat(style.getPropertyValue(name)) || 0
+  return {
+    width,
+    height,
+    screenWidth: width,
+    screenHeight: height,
+    pixelRatio: window.devicePixelRatio,
+    safeTop: inset('--safe-top'),
+    safeBottom: inset('--safe-bottom'),
+  }
+}
+
+/** Where the platform allows it, else nothing happens: most browsers refuse outside of full screen. */
+export function lockOrientation(landscape: boolean): void {
+  if (typeof screen === 'undefined') return
+  screen.orientation?.lock?.(landscape ? 'landscape-primary' : 'portrait-primary').catch(() => undefined)
+}
+
+/** Settings of this launch, in development builds only. */
+export function launchQuery(): Record<string, string> {
+  if (!__TEST_HOOKS__ || typeof location === 'undefined') return {}
+  return Object.fromEntries(new URLSearchParams(location.search))
+}

@@ -1,0 +1,2 @@
+export { filterToasts, toast } from './dialogs/toast'
+export { hideLoading, showLoading } from './dialogs/loading'

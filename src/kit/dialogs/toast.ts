@@ -1,0 +1,25 @@
+import { shallowRef } from 'vue'
+
+export interface Toast {
+  text: string
+  icon?: 'success'
+}
+
+export const shownToast = shallowRef<Toast | null>(null)
+
+const filters: ((text: string) => boolean)[] = []
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** A filter that answers true swallows the toast. */
+export function filterToasts(swallow: (text: string) => boolean): void {
+  filters.push(swallow)
+}
+
+export function toast(text: string, { icon, ms = 1500 }: { icon?: 'success'; ms?: number } = {}): void {
+  if (!text || filters.some((swallow) => swallow(text))) return
+  clearTimeout(timer)
+  shownToast.value = { text, icon }
+  timer = setTimeout(() => {
+    shownToast.value = null
+  }, ms)
+}

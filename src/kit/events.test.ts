@@ -1,0 +1,29 @@
+import { afterEach, expect, it } from 'vitest'
+import { emit, on } from './events'
+import { setFaultSink } from './faults'
+
+declare module './events' {
+  interface AppEvents {
+    'test:count': number
+  }
+}
+
+afterEach(() => setFaultSink((error) => console.error(error)))
+
+it('calls handlers in their order, whatever one of them does', () => {
+  const seen: string[] = []
+  setFaultSink((error) => seen.push(String(error)))
+  const leave = on('test:count', (count) => {
+    seen.push(`first ${count}`)
+    leave()
+    on('test:count', () => seen.push('late'))
+  })
+  on('test:count', () => {
+    throw new Error('fault')
+  })
+  on('test:count', (count) => seen.push(`last ${count}`))
+  emit('test:count', 1)
+  expect(seen.splice(0)).toEqual(['first 1', 'Error: fault', 'last 1'])
+  emit('test:count', 2)
+  expect(seen).toEqual(['Error: fault', 'last 2', 'late'])
+})

@@ -1,0 +1,34 @@
+const longest = 120_000
+
+export interface HttpOptions {
+  method?: 'GET' | 'POST'
+  headers?: Record<string, string>
+  body?: string
+  timeout?: number
+  signal?: AbortSignal
+}
+
+export interface HttpReply {
+  status: number
+  text: string
+}
+
+/** Any HTTP status resolves. The text of a rejection is fit to be shown, or one of the two that callers know. */
+export async function request(url: string, { method = 'GET', headers, body, timeout = longest, signal }: HttpOptions = {}): Promise<HttpReply> {
+  const stop = new AbortController()
+  const abort = () => stop.abort()
+  const timer = setTimeout(abort, Math.min(timeout, longest))
+  signal?.addEventListener('abort', abort)
+  if (signal?.aborted) abort()
+  try {
+    const reply = await fetch(url, { method, headers, body: method === 'GET' ? undefined : body, signal: stop.signal })
+    return { status: reply.status, text: await reply.text() }
+  } catch (cause) {
+    if (signal?.aborted) throw new Error('request aborted', { cause })
+    if (stop.signal.aborted) throw new Error('request timeout', { cause })
+    throw new Error('网络未连接，请检查网络后重试', { cause })
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', abort)
+  }
+}

@@ -1,0 +1,43 @@
+import { callEach } from './faults'
+
+export interface NetworkState {
+  online: boolean
+  /** "wifi", "none", "unknown"; for mobile data "4g", "3g", "2g" or "移动". */
+  type: string
+}
+
+const connection = () => (typeof navigator === 'undefined' ? undefined : navigator.connection)
+
+export function network(): NetworkState {
+  if (typeof navigator !== 'undefined' && navigator.onLine === false) return { online: false, type: 'none' }
+  const { type, effectiveType } = connection() ?? {}
+  if (type === 'none') return { online: false, type }
+  if (type === 'wifi') return { online: true, type }
+  if (type !== 'cellular') return { online: true, type: 'unknown' }
+  return { online: true, type: /[234]g$/.exec(effectiveType ?? '')?.[0] ?? '移动' }
+}
+
+const handlers = new Set<(state: NetworkState) => void>()
+let before = ''
+
+/** Browsers report the same change by several events. */
+function report(): void {
+  const state = network()
+  const now = JSON.stringify(state)
+  if (now === before) return
+  before = now
+  callEach(handlers, state)
+}
+
+export function watchNetwork(): void {
+  before = JSON.stringify(network())
+  window.addEventListener('online', report)
+  window.addEventListener('offline', report)
+  connection()?.addEventListener('change', report)
+}
+
+export function onNetwork(handler: (state: NetworkState) => void): () => void {
+  const own = (state: NetworkState) => handler(state)
+  handlers.add(own)
+  return () => handlers.delete(own)
+}

@@ -1,0 +1,27 @@
+import { createVNode, render } from 'vue'
+import { appArea, reportResize } from './area'
+import DialogLayer from './dialogs/DialogLayer.vue'
+import { reportKeyboard, watchKeyboard } from './keyboard'
+import './kit.css'
+import { watchNetwork } from './network-state'
+
+declare global {
+  interface Window {
+    /** Lets a test play the phone. */
+    kit?: {
+      /** Opens a soft keyboard of this height over the page; 0 closes it. */
+      keyboard(height: number): void
+    }
+  }
+}
+
+/** Awaited before anything else runs: from then on stored values and device facts can be read. */
+export async function openKit(): Promise<void> {
+  window.addEventListener('resize', reportResize)
+  watchKeyboard()
+  watchNetwork()
+  if (__TEST_HOOKS__) window.kit = { keyboard: reportKeyboard }
+  const layer = document.createElement('div')
+  appArea()?.append(layer)
+  render(createVNode(DialogLayer), layer)
+}

@@ -1,0 +1,152 @@
+import type { App, Component } from 'vue'
+import { systemClock } from '@/core/clock'
+import { withLimit } from '@/core/late'
+import { appArea } from '../area'
+import { reportFault } from '../faults'
+import { BrowserHistory } from './browser-history'
+import { createPage, PageError, type Page, type PageEntry } from './page'
+import { closeAllViews, closeTopViews, closeView, getPages, openViews, pushView, showTab, tabView } from './page-stack'
+import { PageView } from './page-view'
+
+/** Every later navigation waits for the code of this one. */
+const loadLimit = 30_000
+const waitShownAfter = 300
+
+export interface Stage {
+  app: App
+  /** Where page boxes go. */
+  host: HTMLElement
+  entries: ReadonlyMap<string, PageEntry>
+  tabs: ReadonlySet<string>
+  frame?: Component
+}
+
+let stage: Stage | null = null
+let browser: BrowserHistory | null = null
+
+/** From here on pages can be opened. */
+export function setStage(next: Stage): void {
+  stage = next
+  browser = new BrowserHistory({
+    back: (count) => void navigate(() => systemBack(count)),
+    // An address that cannot be opened is put back.
+    typed: (address) => void relaunch(address).catch(() => undefined),
+  })
+}
+
+let last: Promise<unknown> = Promise.resolve()
+
+/** Navigations run one after another, in the order of the calls. */
+export function navigate(job: () => void | Promise<void>): Promise<void> {
+  const done = last.then(job).finally(settle)
+  last = done.catch(() => undefined)
+  return done
+}
+
+function settle(): void {
+  const pages = getPages()
+  const top = openViews().at(-1)
+  if (!top) return
+  const focused = document.activeElement
+  if (focused instanceof HTMLElement && focused.closest('[inert]')) focused.blur()
+  browser?.follow(pages.map((page) => page.url))
+  document.title = top.entry.title
+}
+
+/** Never a tab page. */
+export function openPage(url: string): Promise<void> {
+  return navigate(async () => push(await load(url, 'page')))
+}
+
+/** Closes `old`, the top page unless given, and opens the new one on top. */
+export function replacePage(url: string, old?: Page): Promise<void> {
+  return navigate(async () => {
+    const next = await load(url, 'page')
+    const views = openViews()
+    const leaving = old ? views.find((view) => view.page === old) : views.at(-1)
+    if (leaving) closeView(leaving)
+    push(next)
+  })
+}
+
+/** Closes everything; any page may follow. */
+export function relaunch(url: string): Promise<void> {
+  return launch(url, closeAllViews)
+}
+
+/** Opens the only page; `before` runs when its code is there. */
+export function launch(url: string, before: () => void): Promise<void> {
+  return navigate(async () => {
+    const only = await load(url, 'any')
+    before()
+    push(only)
+  })
+}
+
+/** Tab pages only. */
+export function switchTab(url: string): Promise<void> {
+  return navigate(async () => {
+    const { route } = createPage(url)
+    if (tabView(route)) showTab(route)
+    else {
+      const next = await load(url, 'tab')
+      showTab(route, () => push(next))
+    }
+  })
+}
+
+export function goBack(count = 1): Promise<void> {
+  return navigate(() => {
+    const top = openViews().at(-1)
+    if (openViews().length < 2) throw new PageError('bottom', top?.page.url ?? '')
+    closeTopViews(count)
+  })
+}
+
+/** Pages are asked from the top down; the first that wants to stay ends it. */
+function systemBack(count: number): void {
+  const views = [...openViews()].reverse()
+  const asked = views.slice(0, count)
+  const keeper = asked.findIndex((view) => view.keepsBack())
+  const closing = keeper < 0 ? asked.length : keeper
+  if (closing > 0) closeTopViews(closing)
+  if (closing === views.length) browser?.leave()
+}
+
+interface Loaded {
+  page: Page
+  entry: PageEntry
+  component: Component
+}
+
+/** Everything that can refuse a navigation happens here, before any page hears of it. */
+async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded> {
+  const page = createPage(url)
+  const entry = stage?.entries.get(page.route)
+  if (!entry) throw new PageError('missing', url)
+  const isTab = stage?.tabs.has(page.route)
+  if (isTab && wanted === 'page') throw new PageError('tab', url)
+  if (!isTab && wanted === 'tab') throw new PageError('not-tab', url)
+  const area = appArea()
+  const waiting = setTimeout(() => area?.classList.add('kit-waiting'), waitShownAfter)
+  try {
+    return { page, entry, component: await withLimit(entry.load(), loadLimit, systemClock, () => new Error('load timeout')) }
+  } catch (error) {
+    reportFault(error)
+    throw new PageError('load', url, error)
+  } finally {
+    clearTimeout(waiting)
+    area?.classList.remove('kit-waiting')
+  }
+}
+
+function push({ page, entry, component }: Loaded): void {
+  if (!stage) return
+  const { app, host, frame, tabs } = stage
+  const tab = tabs.has(page.route)
+  const view = new PageView(page, entry, component, tab)
+  pushView(view, tab, () => {
+    host.append(view.box)
+    view.mount(app, frame)
+  })
+}

@@ -1,0 +1,152 @@
+import { cloneVNode, createVNode, render, type App, type AppContext, type Component, type ComponentPublicInstance } from 'vue'
+import type { Page, PageEntry } from './page'
+import { reportPageFault, runHooks } from './page-hooks'
+
+const views = new WeakMap<AppContext, PageView>()
+const endDistance = 50
+
+/** Waits for the component of the page that is being made. */
+let starting: ((instance: ComponentPublicInstance) => void) | null = null
+let appHidden = false
+
+export function setAppHidden(hidden: boolean): void {
+  appHidden = hidden
+}
+
+export function pageOf(component: ComponentPublicInstance): Page | null {
+  return viewOf(component)?.page ?? null
+}
+
+export function viewOf(component: ComponentPublicInstance): PageView | null {
+  return views.get(component.$.appContext) ?? null
+}
+
+/** A page is loaded and shown when its fields exist and before it is drawn. */
+export function installPageStart(app: App): void {
+  app.mixin({
+    beforeMount(this: ComponentPublicInstance) {
+      if (this.$parent) return
+      const begin = starting
+      starting = null
+      begin?.(this)
+    },
+  })
+}
+
+/** Browsers go on with these behind the page on top; others are left to end, since views wait for that. */
+function endlessAnimations(box: Element): Animation[] {
+  return box.getAnimations({ subtree: true }).filter((animation) => animation.effect?.getComputedTiming().iterations === Infinity)
+}
+
+/** An open page: its box in the document, its component, and whether it knows that it is shown. */
+export class PageView {
+  readonly page: Page
+  readonly entry: PageEntry
+  readonly box = document.createElement('section')
+  readonly scroller = document.createElement('div')
+  private readonly frameHost = document.createElement('div')
+  private readonly component: Component
+  private instance: ComponentPublicInstance | null = null
+  private shown = false
+  private atEnd = false
+  private resting: Animation[] = []
+
+  constructor(page: Page, entry: PageEntry, component: Component, tab: boolean) {
+    this.page = page
+    this.entry = entry
+    this.component = component
+    this.box.className = tab ? 'kit-page kit-tab-page' : 'kit-page'
+    this.box.dataset.page = page.route
+    this.box.dataset.keyboard = entry.keyboard ?? 'resize'
+    if (entry.background) this.box.style.background = entry.background
+    this.scroller.className = 'kit-scroller'
+    this.scroller.addEventListener('scroll', () => this.scrolled(), { passive: true })
+    this.box.append(this.scroller, this.frameHost)
+  }
+
+  /** From `created` to `onReady` in one go. */
+  mount(app: App, frame?: Component): void {
+    const context: AppContext & { reload?(): void } = { ...app._context }
+    views.set(context, this)
+    const node = createVNode(this.component)
+    node.appContext = context
+    this.draw(node)
+    if (frame) {
+      const frameNode = createVNode(frame)
+      frameNode.appContext = context
+      render(frameNode, this.frameHost)
+    }
+    runHooks(this.instance, 'onReady')
+    if (import.meta.hot) {
+      // A changed script renews this page, not the whole document.
+      context.reload = () => {
+        runHooks(this.instance, 'onUnload')
+        this.shown = false
+        this.draw(Object.assign(cloneVNode(node), { el: null }))
+        runHooks(this.instance, 'onReady')
+      }
+    }
+  }
+
+  private draw(node: ReturnType<typeof createVNode>): void {
+    starting = (instance) => this.begin(instance)
+    try {
+      render(node, this.scroller)
+    } catch (error) {
+      reportPageFault(error, this.instance, 'render')
+    } finally {
+      starting = null
+    }
+  }
+
+  private begin(instance: ComponentPublicInstance): void {
+    this.instance = instance
+    runHooks(instance, 'onLoad', this.page.query)
+    this.show()
+  }
+
+  /** While the app is hidden the page learns of it when the app returns. */
+  show(): void {
+    if (this.shown || appHidden) return
+    this.shown = true
+    runHooks(this.instance, 'onShow')
+  }
+
+  hide(): void {
+    if (!this.shown) return
+    runHooks(this.instance, 'onHide')
+    this.shown = false
+  }
+
+  /** A covered page keeps its size and everything in it, but is neither drawn nor reached. */
+  cover(covered: boolean): void {
+    if (covered === this.box.inert) return
+    this.box.inert = covered
+    if (covered) this.resting = endlessAnimations(this.box)
+    for (const animation of this.resting) animation[covered ? 'pause' : 'play']()
+  }
+
+  keepsBack(): boolean {
+    return runHooks(this.instance, 'onBackPress', { from: 'backbutton' })
+  }
+
+  unmount(): void {
+    runHooks(this.instance, 'onUnload')
+    for (const host of [this.frameHost, this.scroller]) {
+      try {
+        render(null, host)
+      } catch (error) {
+        reportPageFault(error, this.instance, 'unmount')
+      }
+    }
+    this.box.remove()
+  }
+
+  private scrolled(): void {
+    const { scrollTop, scrollHeight, clientHeight } = this.scroller
+    runHooks(this.instance, 'onPageScroll', { scrollTop })
+    const atEnd = scrollHeight - scrollTop - clientHeight <= endDistance
+    if (atEnd && !this.atEnd) runHooks(this.instance, 'onReachBottom')
+    this.atEnd = atEnd
+  }
+}

@@ -1,0 +1,67 @@
+import type { Component } from 'vue'
+
+/** The values stand exactly as in the address, still percent-encoded. */
+export type Query = Readonly<Record<string, string>>
+
+/** One object for the whole life of an open page, to be compared by identity. */
+export interface Page {
+  readonly id: number
+  readonly route: string
+  readonly query: Query
+  readonly url: string
+}
+
+export interface PageEntry {
+  route: string
+  title: string
+  load(): Promise<Component>
+  background?: string
+  /** 'resize' (unless given) ends the page above the soft keyboard. */
+  keyboard?: 'resize' | 'nothing'
+}
+
+export interface Tab {
+  route: string
+  text: string
+  icon: string
+  activeIcon: string
+}
+
+export interface AppHooks {
+  onLaunch(): void
+  onShow(): void
+  onHide(): void
+  onError(error: unknown, kind: 'app' | 'rejection'): void
+}
+
+const reasons = {
+  missing: 'is not registered',
+  load: 'did not arrive',
+  tab: 'is a tab page',
+  'not-tab': 'is not a tab page',
+  bottom: 'is the only page',
+}
+
+/** Why a navigation was refused; nothing has changed then. */
+export class PageError extends Error {
+  readonly reason: keyof typeof reasons
+
+  constructor(reason: keyof typeof reasons, url: string, cause?: unknown) {
+    super(`${url} ${reasons[reason]}`, { cause })
+    this.name = 'PageError'
+    this.reason = reason
+  }
+}
+
+let lastId = 0
+
+export function createPage(address: string): Page {
+  const url = `/${address.replace(/^\/+/, '')}`
+  const [path = '', ...rest] = url.slice(1).split('?')
+  const pairs = rest.join('?').split('&').filter(Boolean)
+  const query = Object.fromEntries(pairs.map((pair) => {
+    const [name = '', ...value] = pair.split('=')
+    return [name, value.join('=')]
+  }))
+  return Object.freeze({ id: ++lastId, route: path, query: Object.freeze(query), url })
+}

@@ -1,0 +1,66 @@
+import { createVNode, render, type App, type Component } from 'vue'
+import { appArea, reportResize } from '../area'
+import { reportFault, setFaultSink } from '../faults'
+import { onKeyboardCover } from '../keyboard'
+import { AppLife } from './app-life'
+import { addressOnShow } from './browser-history'
+import { launch, setStage } from './navigation'
+import { mergePageHooks } from './page-hooks'
+import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
+import { installPageStart } from './page-view'
+import TabBar from './TabBar.vue'
+
+interface Start {
+  root: AppHooks
+  /** The first one is the home of the app. */
+  pages: PageEntry[]
+  tabs: Tab[]
+  /** Mounted once in every page. */
+  frame?: Component
+}
+
+/** Opens the page of the address, or the first one. The app itself is never mounted: its pages share what it holds. */
+export async function startApp(app: App, { root, pages, tabs, frame }: Start): Promise<void> {
+  const area = appArea()
+  const home = pages[0]
+  if (!area || !home) throw new Error('The app needs an element #app and a first page')
+  mergePageHooks(app)
+  installPageStart(app)
+  setFaultSink((error, kind) => root.onError(error, kind))
+  window.addEventListener('error', (event) => root.onError(event.error ?? event.message, 'app'))
+  window.addEventListener('unhandledrejection', (event) => root.onError(event.reason, 'rejection'))
+
+  const host = document.createElement('main')
+  host.className = 'kit-pages'
+  const bar = document.createElement('div')
+  const entries = new Map(pages.map((entry) => [entry.route, entry]))
+  setStage({ app, host, entries, tabs: new Set(tabs.map((tab) => tab.route)), frame })
+  onKeyboardCover((height) => {
+    area.style.setProperty('--kit-keyboard', `${height}px`)
+    reportResize()
+  })
+
+  const life = new AppLife(root)
+  const address = addressOnShow()
+  const known = entries.has(createPage(address).route)
+  try {
+    await launch(known ? address : home.route, () => {
+      area.append(host, bar)
+      render(createVNode(TabBar, { tabs }), bar)
+      life.start()
+    })
+    area.querySelector('.kit-splash')?.remove()
+  } catch (error) {
+    // A refusal has been reported with its cause.
+    if (!(error instanceof PageError)) reportFault(error)
+    offerReload(area)
+  }
+}
+
+function offerReload(area: HTMLElement): void {
+  const button = document.createElement('button')
+  button.className = 'kit-reload'
+  button.textContent = '加载失败，点按重试'
+  button.addEventListener('click', () => location.reload())
+  area.append(button)
+}

@@ -1,0 +1,12 @@
+import './app/style.css'
+import './app/icons.css'
+import { appRoot } from './app/app-root'
+import { createApp } from './app/create-app'
+import { pages, tabs } from './app/page-list'
+import AppModal from './components/dialogs/AppModal.vue'
+import { openKit } from './kit/open'
+import { startApp } from './kit/pages'
+
+await openKit()
+const { app } = createApp()
+await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })
