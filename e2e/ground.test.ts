@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, onTestFinished } from 'vitest'
 import { openApp } from './app'
 import { startService } from './service'
 
@@ -48,10 +48,10 @@ describe('the app', () => {
 
 it('serves the build of npm start, without the test hooks', async () => {
   const service = await startService({ dist: 'dist' })
+  onTestFinished(() => service.kill())
   const { page, errors, close } = await openApp('/#/pages/samples/index', { address: service.address })
   await page.waitForFunction(() => document.title === '下棋')
   expect(await page.evaluate(() => 'kit' in window)).toBe(false)
   expect(errors).toEqual([])
   await close()
-  await service.kill()
 })

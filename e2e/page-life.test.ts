@@ -226,13 +226,17 @@ describe('page life', () => {
       if (!view || !box) throw new Error('The page is missing')
       const seen: number[] = []
       life.onResize(() => seen.push(box.clientHeight))
+      const field = view.$el.querySelector('.field')
+      field.style.marginTop = '700px'
+      field.focus()
       window.kit?.keyboard(300)
+      const [typing] = life.measure(view, '.field')
       life.setKeyboardMode(view, 'nothing')
       life.setKeyboardMode(view, 'resize')
       window.kit?.keyboard(0)
-      return seen
+      return [...seen, Math.round(typing?.bottom ?? 0)]
     })
-    expect(heights).toEqual([512, 812, 512, 812])
+    expect(heights).toEqual([512, 812, 512, 812, 512])
     await close()
   })
 })

@@ -18,10 +18,11 @@ async function step(name, work) {
   }
 }
 
+/** Says nothing unless a test fails. */
 async function vitest(args) {
   const report = path.join(root, 'node_modules/.cache/vitest-report.json')
   try {
-    await bin('vitest', ['run', ...args, '--reporter=dot', '--reporter=json', `--outputFile.json=${report}`])
+    await bin('vitest', ['run', ...args, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`], { quiet: true })
   } finally {
     const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
     counts.passed += numPassedTests

@@ -139,16 +139,17 @@ function loader(route: string): (() => Promise<Component>) | null {
   return screen ? async () => (await screen()).default : null
 }
 
-async function coming(title: string, look?: Look): Promise<Component> {
+async function coming(route: string, title: string, look?: Look): Promise<Component> {
   const { comingPage } = await import('@/pages/common/coming')
-  return comingPage(title, look?.background === wooden.background)
+  const tab = tabs.some((entry) => entry.route === route)
+  return comingPage(title, tab ? 'tab' : look?.background === wooden.background ? 'wooden' : 'light')
 }
 
 export const pages: PageEntry[] = rows.map(([route, title, look]) => ({
   route,
   title,
   ...look,
-  load: loader(route) ?? (() => coming(title, look)),
+  load: loader(route) ?? (() => coming(route, title, look)),
 }))
 
 if (__TEST_HOOKS__) {
