@@ -82,22 +82,26 @@ export class BrowserHistory {
 
   private async run(): Promise<void> {
     this.busy = true
-    for (let tries = 0; this.at !== this.urls.length; ) {
-      const depth = this.urls.length
-      // After a back that a page refused its entry still lies ahead; browsers skip one that is added without a touch.
-      const target = this.at < depth ? Math.min(depth, this.deepest) : depth
-      if (target === this.at) {
-        this.at++
-        this.deepest = this.at
-        history.pushState({ kit: this.at }, '', `#${this.urls[this.at - 1]}`)
-      } else if (tries++ < mostTries) {
-        await this.move(target - this.at)
-      } else {
-        this.at = depth
+    try {
+      for (let tries = 0; this.at !== this.urls.length; ) {
+        const depth = this.urls.length
+        // After a back that a page refused its entry still lies ahead; browsers skip one that is added without a touch.
+        const target = this.at < depth ? Math.min(depth, this.deepest) : depth
+        if (target === this.at) {
+          history.pushState({ kit: this.at + 1 }, '', `#${this.urls[this.at]}`)
+          this.deepest = ++this.at
+        } else if (tries++ < mostTries) {
+          await this.move(target - this.at)
+        } else {
+          this.at = depth
+        }
       }
+      const url = this.urls.at(-1)
+      if (url) this.mark(this.at, url)
+    } catch (error) {
+      // Some browsers refuse many entries in a short time; the next navigation catches up.
+      console.warn('[nav]', error)
     }
-    const url = this.urls.at(-1)
-    if (url) this.mark(this.at, url)
     this.busy = false
   }
 

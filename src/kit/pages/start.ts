@@ -30,13 +30,16 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   window.addEventListener('error', (event) => root.onError(event.error ?? event.message, 'app'))
   window.addEventListener('unhandledrejection', (event) => root.onError(event.reason, 'rejection'))
 
-  const host = document.createElement('main')
+  const host = document.createElement('div')
   host.className = 'kit-pages'
   const bar = document.createElement('div')
   const entries = new Map(pages.map((entry) => [entry.route, entry]))
   setStage({ app, host, entries, tabs: new Set(tabs.map((tab) => tab.route)), frame })
   onKeyboardCover((height) => {
     area.style.setProperty('--kit-keyboard', `${height}px`)
+    // The field being typed in may lie below the new end of its page.
+    const field = document.activeElement
+    if (field?.closest('[data-keyboard=resize]')) field.scrollIntoView({ block: 'nearest' })
     reportResize()
   })
 
