@@ -1,0 +1,37 @@
+import { squareName } from './squares'
+
+/** A move of the judge board as one number, so that searches neither allocate nor copy. */
+export type PackedMove = number
+
+/** What a move took: the piece code in the low four bits, its identity + 1 above them. */
+export type PackedUndo = number
+
+/** Moves are written one after the other; a search lets each ply write behind the one before it. */
+export type MoveList = Uint16Array
+
+/** Room for the moves of one side on any board that can be set, however odd. */
+export const maxMoves = 90 * 17
+
+export function packMove(from: number, to: number): PackedMove {
+  return from | (to << 7)
+}
+
+export function moveFrom(move: PackedMove): number {
+  return move & 127
+}
+
+export function moveTo(move: PackedMove): number {
+  return move >> 7
+}
+
+export function capturedPiece(undo: PackedUndo): number {
+  return undo & 15
+}
+
+export function capturedId(undo: PackedUndo): number {
+  return (undo >> 4) - 1
+}
+
+export function packedMoveText(move: PackedMove): string {
+  return squareName(moveFrom(move)) + squareName(moveTo(move))
+}
