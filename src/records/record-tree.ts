@@ -1,0 +1,166 @@
+import { otherSide, pieceSide, type RowBoard, type Side } from '@/rules/board'
+import { boardPartOf, formatFenBoard, parseFenBoard, sideLetter } from '@/rules/fen'
+import { isLegalMove, makeBoardMove } from '@/rules/legality'
+import { parseStep4 } from '@/rules/move-text'
+import { createTreeNode, type TreeNode } from '@/rules/tree/tree-node'
+import { createRecordNode, type GameRecord, type RecordFormat, type RecordHeader, type RecordNode } from './game-record'
+import { RecordImportError } from './record-import-error'
+
+/** Files come from anywhere: more moves than this are never read into one tree. */
+export const maxReadMoves = 40_000
+const maxKeptMoves = 20_000
+
+/** A move as the serial formats store it, each line before the variations that leave it. */
+export interface MoveRecord {
+  step: string
+  note: string
+  hasNext: boolean
+  /** Another child of the same parent follows later. */
+  hasSibling: boolean
+}
+
+export function buildRecordTree(root: RecordNode, next: () => MoveRecord | null): void {
+  const parents: RecordNode[] = []
+  let parent: RecordNode | undefined = root
+  for (let i = 0; i < maxReadMoves && parent; i += 1) {
+    const record = next()
+    if (!record) return
+    const node = createRecordNode(record.step, record.note)
+    parent.children.push(node)
+    if (record.hasSibling) parents.push(parent)
+    parent = record.hasNext ? node : parents.pop()
+  }
+}
+
+/** The piece of the first move knows better who begins than the file. */
+export function firstMoverSide(boardPart: string, root: RecordNode, fallback: Side): Side {
+  const numbers = parseStep4(root.children[0]?.step ?? '')
+  return (numbers && pieceSide(parseFenBoard(boardPart)[numbers[1]][numbers[0]])) ?? fallback
+}
+
+/** Who begins by a position text from a file, which may leave out the clocks or write "B". */
+export function writtenFirstSide(positionText: string): Side {
+  return /\sb\b/i.test(positionText) ? 'black' : 'red'
+}
+
+export function hasTenRows(boardPart: string): boolean {
+  return boardPart.split('/', 11).length === 10
+}
+
+export function assertBothGenerals(boardPart: string): void {
+  const cells = parseFenBoard(boardPart).flat()
+  const red = cells.filter((cell) => cell === 'K').length
+  const black = cells.filter((cell) => cell === 'k').length
+  if (!red && !black) throw new RecordImportError('该棋谱只有文字说明，没有棋局')
+  if (red !== 1 || black !== 1) throw new RecordImportError('棋谱局面不完整（缺少帅或将），无法导入')
+}
+
+export function isLegalStep4(board: RowBoard, step: string, side: Side): boolean {
+  const numbers = parseStep4(step)
+  if (!numbers) return false
+  const [x1, y1, x2, y2] = numbers
+  return pieceSide(board[y1][x1]) === side && isLegalMove(board, { x: x1, y: y1 }, { x: x2, y: y2 })
+}
+
+/** The board after a move; it shares all rows but two with the one before, which stays as it is. */
+export function boardAfterStep(board: RowBoard, step: string): RowBoard {
+  const numbers = parseStep4(step)
+  if (!numbers) return board
+  const [x1, y1, x2, y2] = numbers
+  const after = board.map((row, y) => (y === y1 || y === y2 ? row.slice() : row))
+  makeBoardMove(after, x1, y1, x2, y2)
+  return after
+}
+
+/** The nodes of a subtree, its root included. */
+export function countRecordNodes(node: RecordNode): number {
+  const waiting = [node]
+  let count = 0
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    count += 1
+    for (const child of next.children) waiting.push(child)
+  }
+  return count
+}
+
+/** Both are trimmed already: trimming the growing text again and again would take for ever. */
+export function mergeNotes(a: string, b: string): string {
+  if (!b || a === b) return a
+  return a ? `${a}\n${b}` : b
+}
+
+/** Keeps the legal moves of a tree and makes one of variations that begin alike. */
+export function sanitizeRecordTree(
+  boardPart: string, firstSide: Side, rawRoot: RecordNode,
+): { root: RecordNode; dropped: number } {
+  const root = createRecordNode('', rawRoot.note.trim())
+  let kept = 0
+  let dropped = 0
+  const waiting = [{ raw: rawRoot, result: root, boardBefore: parseFenBoard(boardPart), side: firstSide }]
+  for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
+    const { raw, result, boardBefore, side } = entry
+    const board = boardAfterStep(boardBefore, raw.step)
+    const continued: typeof waiting = []
+    for (const child of raw.children) {
+      if (kept >= maxKeptMoves || !isLegalStep4(board, child.step, side)) {
+        dropped += countRecordNodes(child)
+        continue
+      }
+      const note = child.note.trim()
+      let node = result.children.find(({ step }) => step === child.step)
+      if (node) {
+        node.note = mergeNotes(node.note, note)
+      } else {
+        node = createRecordNode(child.step, note)
+        result.children.push(node)
+        kept += 1
+      }
+      continued.push({ raw: child, result: node, boardBefore: board, side: otherSide(side) })
+    }
+    // The first child's line is finished first, so that it stays the main line.
+    waiting.push(...continued.reverse())
+  }
+  return { root, dropped }
+}
+
+/** The checks that end every reader. */
+export function finishRecord({ format, header, boardPart, side, rawRoot, unread = 0 }: {
+  format: RecordFormat
+  header: RecordHeader
+  boardPart: string
+  side: Side
+  rawRoot: RecordNode
+  /** Moves that didn't even get into the tree. */
+  unread?: number
+}): GameRecord {
+  const { root, dropped } = sanitizeRecordTree(boardPart, side, rawRoot)
+  return { ...header, format, fen: `${boardPart} ${sideLetter(side)}`, root, dropped: dropped + unread }
+}
+
+/** The tree as the pages browse it. */
+export function recordToTreeNodes(record: GameRecord): TreeNode[] {
+  const boardPart = boardPartOf(record.fen)
+  const rootNode = createTreeNode({ id: 0, pater: -1, currentFen: boardPart })
+  rootNode.note = record.root.note
+  const nodes = [rootNode]
+  const waiting = [{ source: record.root, node: rootNode, board: parseFenBoard(boardPart) }]
+  for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
+    const { source, node: parent, board } = entry
+    const continued = source.children.map((child) => {
+      const after = boardAfterStep(board, child.step)
+      const node = createTreeNode({
+        id: nodes.length,
+        pater: parent.id,
+        step: child.step,
+        currentFen: formatFenBoard(after),
+        indexOnBranch: parent.indexOnBranch + 1,
+      })
+      node.note = child.note
+      nodes.push(node)
+      parent.child.push(node.id)
+      return { source: child, node, board: after }
+    })
+    waiting.push(...continued.reverse())
+  }
+  return nodes
+}
