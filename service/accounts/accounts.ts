@@ -9,6 +9,8 @@ import { randomToken } from '../core/random'
 import { refuse } from '../core/refusal'
 import type { Table } from '../core/store'
 import { defaultSettings, newAccount, type Account, type AccountKind } from './account'
+import { MobileCodes } from './mobile-codes'
+import { MobileTickets } from './mobile-tickets'
 
 interface Identity {
   provider: string
@@ -33,6 +35,8 @@ const firstUid = 10_001
 
 /** Who people are, and which of their logins hold. */
 export class Accounts {
+  readonly mobileCodes: MobileCodes
+  readonly mobileTickets: MobileTickets
   private readonly core: Core
   private readonly accounts: Table<Account>
   private readonly identities: Table<Identity>
@@ -40,6 +44,8 @@ export class Accounts {
 
   constructor(core: Core) {
     this.core = core
+    this.mobileCodes = new MobileCodes(core)
+    this.mobileTickets = new MobileTickets(core)
     this.accounts = core.store.table('account')
     this.identities = core.store.table('identity')
     this.logins = core.store.table('login')
@@ -76,15 +82,37 @@ export class Accounts {
     this.identities.put({ provider, subject: digest(subject), uid })
   }
 
-  /** The device is the guest's proof. `earlier` is the id that an older installation gave it. */
+  /** `earlier` is the id that an older installation gave the device. */
+  guestOf(device: string, earlier: string): Account | undefined {
+    return this.byIdentity('device', device) ?? this.byIdentity('device', earlier)
+  }
+
+  /** The device is the guest's proof. */
   loginGuest(device: string, earlier: string): LoginReply {
-    const known = this.byIdentity('device', device) ?? this.byIdentity('device', earlier)
+    const known = this.guestOf(device, earlier)
     if (known?.closed_at) throw refuse('该游客账号已注销', undefined, { guest_closed: 1 })
     const account = known ?? this.create()
     this.addIdentity('device', device, account.uid)
     const reply = this.issueLogin(account)
     if (!known) return { ...reply, is_new: 1 }
     return account.kind === 'yk' ? reply : { ...reply, bound_login: account.kind }
+  }
+
+  /** The number is proven. One that no account has opens a new one. */
+  loginMobile(mobile: string): LoginReply {
+    const known = this.accounts.get({ mobile })
+    if (known?.closed_at) throw refuse('该账号已注销')
+    const reply = this.issueLogin(known ?? this.create({ kind: 'mobile', mobile }))
+    return known ? reply : { ...reply, is_new: 1 }
+  }
+
+  /** Gives the account this number in place of the one it had. */
+  moveMobile(uid: number, mobile: string): LoginReply {
+    const account = this.get(uid)
+    const holder = this.accounts.get({ mobile })
+    if (account.closed_at || (holder && holder.uid !== uid)) throw refuse('该手机号已绑定其他账号')
+    this.change(uid, { mobile })
+    return this.issueLogin(account)
   }
 
   issueLogin({ uid, kind }: Account): LoginReply {

@@ -1,15 +1,20 @@
-import { errnoNotBuilt } from '@/core/protocol/errno'
+import { errnoNotBuilt, errnoRefused } from '@/core/protocol/errno'
 import type { LoginReply } from '@/core/protocol/rows'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, text, whole, type Body } from '../wire/input'
-import { apiOps, socketOps } from '../wire/registry'
+import { needed, text, uid, whole, type Body } from '../wire/input'
+import { apiOps, raw, socketOps } from '../wire/registry'
 import { highestSetting, isSettingName } from './account'
-import { memberRow, newcomer } from './member-row'
 
 const longestId = 200
 
-export function accountOperations({ accounts }: Service): Operations {
+function mobileOf({ mobile }: Body): string {
+  const number = text(mobile, 20)
+  if (!/^\d{6,15}$/.test(number)) throw badRequest('手机号格式不对')
+  return number
+}
+
+export function accountOperations({ accounts, members }: Service): Operations {
   function login(body: Body): LoginReply {
     if (body.type !== 'yk') throw refuse('该功能暂未开放', errnoNotBuilt)
     return accounts.loginGuest(needed(body.uuid, longestId), text(body.legacy_uuid, longestId))
@@ -38,10 +43,9 @@ export function accountOperations({ accounts }: Service): Operations {
         who: 'user',
         run({ uid }) {
           const account = accounts.get(uid)
-          const member = memberRow(account, newcomer, { online: true, vip: false, qvxVip: false })
           return {
             self_setting: accounts.settings(account),
-            member_info: { ...member, login: account.kind, mobile: account.mobile ?? '', aiguanka: account.stage },
+            member_info: { ...members.row(account, uid), login: account.kind, mobile: account.mobile ?? '', aiguanka: account.stage },
           }
         },
       },
@@ -62,6 +66,41 @@ export function accountOperations({ accounts }: Service): Operations {
           const ending = call.login ?? accounts.checkLogin(body.uid, body.originuid)
           if (ending) accounts.endLogin(ending)
           return null
+        },
+      },
+      /** Every device may play as a guest, unless it closed its guest account. */
+      'login/guestProbe': {
+        who: 'any',
+        run(_call, { uuid, legacy_uuid }) {
+          const earlier = text(legacy_uuid, longestId)
+          const closed = accounts.guestOf(needed(uuid, longestId), earlier)?.closed_at
+          return { has_guest: closed ? 0 : 1, legacy_uid: accounts.byIdentity('device', earlier)?.uid ?? 0 }
+        },
+      },
+      'sendcode/': {
+        who: 'any',
+        run(_call, body) {
+          accounts.mobileCodes.send(mobileOf(body))
+          return null
+        },
+      },
+      'writemsg/verifyMobile': {
+        who: 'any',
+        run(_call, body) {
+          const mobile = mobileOf(body)
+          const fault = accounts.mobileCodes.check(mobile, needed(body.verify_code, 10))
+          // A thrown refusal would take back that the try was counted.
+          return fault ? raw({ errno: errnoRefused, message: fault }) : accounts.loginMobile(mobile)
+        },
+      },
+      'writemsg/changeMobileAndLogin': {
+        who: 'any',
+        run(_call, body) {
+          const mobile = mobileOf(body)
+          const wanted = uid(body.uid)
+          const proven = accounts.mobileTickets.redeemConflict(text(body.mobileTicket, longestId), mobile, wanted)
+          if (!proven) throw refuse('手机号验证已过期，请重新获取验证码')
+          return accounts.moveMobile(wanted, mobile)
         },
       },
     }),

@@ -18,4 +18,10 @@ export const accountSteps: Steps = {
     );
     create index login_uid on login (uid);
   `,
+  'accounts 2': `
+    create table ticket (
+      id text primary key, kind text not null, key text not null, expires_at integer not null, tries integer not null, doc text not null
+    );
+    create index ticket_key on ticket (kind, key, expires_at);
+  `,
 }

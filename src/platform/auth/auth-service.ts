@@ -36,9 +36,40 @@ export interface LoginPayload {
   [field: string]: unknown
 }
 
-export type LoginResult =
-  | { errno: 0; message: string; data: LoginData; isNew: boolean }
-  | { errno: number; message: string; data: unknown; guestClosed?: true }
+export interface LoginSuccess {
+  errno: 0
+  message: string
+  data: LoginData
+  /** The login opened a new account. */
+  isNew: boolean
+}
+
+export interface LoginFailure {
+  errno: number
+  message: string
+  data: unknown
+  guestClosed?: true
+}
+
+/** The number is the user's, but no account has it. */
+export interface MobileUnbound {
+  errno: 0
+  message: string
+  data: unknown
+  mobileBound: false
+  verifiedMobile: string
+}
+
+/** The account that should get the number has another one. */
+export interface MobileConflict {
+  errno: 0
+  message: string
+  data: null
+  mobileConflict: true
+  conflictUid: string
+}
+
+export type LoginResult = LoginSuccess | LoginFailure | MobileUnbound | MobileConflict
 
 interface LoginData {
   userinfo: StoredUserRecord
@@ -47,7 +78,7 @@ interface LoginData {
 }
 
 export interface AuthServiceOptions {
-  api: ApiClient
+  api: Pick<ApiClient, 'resolveLessonUrl' | 'postSigned' | 'postLessonApi' | 'fetchWsServers'>
   sendMessage: SendMessage
   onEnterSuccess(): void
 }
@@ -55,6 +86,8 @@ export interface AuthServiceOptions {
 /** Proves over HTTP who the user is, and enters his session on the game server. */
 export class AuthService {
   private readonly options: AuthServiceOptions
+  /** Proves to the next login that the number of the last verification is the user's. */
+  private mobileTicket = ''
 
   constructor(options: AuthServiceOptions) {
     this.options = options
@@ -74,51 +107,92 @@ export class AuthService {
     return reply
   }
 
-  /** A guest's login, or one with a provider's proof. Rejects when the service can't be reached. */
-  async login(payload: LoginPayload): Promise<LoginResult> {
-    const { api } = this.options
-    const config = getRuntimeConfig()
-    const kind = payload.type || config.loginType
-    const context = { ...buildHttpContext(null), loginType: kind }
-    const base = await api.resolveLessonUrl(context)
-    const http = await api.postSigned(config.loginUrl || `${base}&do=login`, context, loginBody(payload, kind))
-    if (!http.ok) throw new Error(`http login failed: ${http.status}`)
-    const reply = normalizeApiReply(http.json())
-    const data = isPlainObject(reply.data) ? reply.data : {}
-    const uid = numericUid(String(data.uid ?? ''))
-    if (!succeeded(reply) || uid === null) return refusal(reply, kind === 'yk' && Boolean(data.guest_closed))
-
-    const lines = await api.fetchWsServers(base, context)
-    storeChosenLines(lines.wsServers)
-    const userinfo = toUserRecord(data, uid, kind, payload.uniacid)
-    writeStoredUserinfo(userinfo)
-    if (userinfo.usertype === 'yk') rememberGuestHint(uid)
-    else if (kind === 'yk') clearGuestHint()
-    return { errno: 0, message: 'ok', data: { userinfo, ...lines }, isNew: Boolean(data.is_new) }
+  sendMobileCode(mobile: string): Promise<ResultRecord> {
+    return this.ask('do=sendcode', { mobile })
   }
 
-  /** Ends the stored login on the server; the caller ends it here. */
-  async logout(): Promise<ResultRecord> {
-    const context = { ...buildHttpContext(), loginType: '' }
+  /** A guest's login, one with a mobile code, or one with a provider's proof. Rejects when the service can't be reached. */
+  async login(payload: LoginPayload): Promise<LoginResult> {
+    const kind = payload.type || getRuntimeConfig().loginType
+    return kind === 'mobile' ? this.loginByMobile(payload) : this.loginByProof(payload, kind)
+  }
+
+  /** Moves the verified number to the account that a login found in conflict with it, and signs in as that account. */
+  async changeMobileAndLogin({ mobile, uid }: { mobile: string; uid: string }): Promise<LoginSuccess | LoginFailure> {
+    const reply = await this.ask('do=writemsg&op=changeMobileAndLogin', { mobile, uid, mobileTicket: this.mobileTicket })
+    return this.accept(reply, 'mobile', getRuntimeConfig().uniacid, '换绑失败')
+  }
+
+  /** Ends a login on the server, the stored one unless another is given; the caller ends it here. */
+  async logout(record = readStoredUserinfo()): Promise<ResultRecord> {
+    const context = { ...buildHttpContext(record), loginType: '' }
     return this.options.api.postLessonApi(context, 'do=login&op=logout').then(normalizeApiReply, () => ({
       errno: localFailureErrno,
       message: '',
       data: null,
     }))
   }
+
+  private async loginByMobile({ mobile, verify_code, uniacid }: LoginPayload): Promise<LoginResult> {
+    const reply = await this.ask('do=writemsg&op=verifyMobile', { mobile, verify_code })
+    const data = isPlainObject(reply.data) ? reply.data : {}
+    if (!succeeded(reply) || data.uid) return this.accept(reply, 'mobile', uniacid)
+    this.mobileTicket = String(data.ticket ?? '')
+    return { errno: 0, message: reply.message, data, mobileBound: false, verifiedMobile: String(mobile) }
+  }
+
+  private async loginByProof(payload: LoginPayload, kind: string): Promise<LoginResult> {
+    const { api } = this.options
+    const { loginUrl } = getRuntimeConfig()
+    const context = { ...buildHttpContext(null), loginType: kind }
+    const base = await api.resolveLessonUrl(context)
+    const http = await api.postSigned(loginUrl || `${base}&do=login`, context, loginBody(payload, kind, this.mobileTicket))
+    if (!http.ok) throw new Error(`http login failed: ${http.status}`)
+    const reply = normalizeApiReply(http.json())
+    const { message, data } = reply
+    if (payload.mobile && succeeded(reply) && (typeof data === 'number' || typeof data === 'string')) {
+      return { errno: 0, message: message || '该账号已绑定其他手机号', data: null, mobileConflict: true, conflictUid: String(data) }
+    }
+    return this.accept(reply, kind, payload.uniacid)
+  }
+
+  /** A request that names no user. */
+  private async ask(query: string, params: object): Promise<ResultRecord> {
+    return normalizeApiReply(await this.options.api.postLessonApi(buildHttpContext(null), query, params))
+  }
+
+  /** Stores the login that the server has issued, and the lines for it. */
+  private async accept(reply: ResultRecord, kind: string, uniacid?: number, fault?: string): Promise<LoginSuccess | LoginFailure> {
+    const { api } = this.options
+    const data = isPlainObject(reply.data) ? reply.data : {}
+    const uid = numericUid(String(data.uid ?? ''))
+    if (!succeeded(reply) || uid === null) return refusal(reply, kind === 'yk' && Boolean(data.guest_closed), fault)
+
+    const context = { ...buildHttpContext(null), ...(kind !== 'mobile' && { loginType: kind }) }
+    const lines = await api.fetchWsServers(await api.resolveLessonUrl(context), context)
+    storeChosenLines(lines.wsServers)
+    const replaced = readStoredUserinfo()
+    const userinfo = toUserRecord(data, uid, kind, uniacid)
+    writeStoredUserinfo(userinfo)
+    if (userinfo.usertype === 'yk') rememberGuestHint(uid)
+    else if (kind === 'yk') clearGuestHint()
+    if (replaced?.originuid) void this.logout(replaced)
+    return { errno: 0, message: 'ok', data: { userinfo, ...lines }, isNew: Boolean(data.is_new) }
+  }
 }
 
-function loginBody(payload: LoginPayload, kind: string): PlainObject {
+function loginBody(payload: LoginPayload, kind: string, mobileTicket: string): PlainObject {
   const { system } = getRuntimeConfig()
   const given = loginPayloadFields.filter((field) => (payload[field] ?? '') !== '').map((field) => [field, payload[field]])
-  return { type: kind, uuid: '', system: platformFields(system).osystem, mobid: '', mobile: '', ...Object.fromEntries(given) }
+  const defaults = { type: kind, uuid: '', system: platformFields(system).osystem, mobid: '', mobile: '' }
+  return { ...defaults, ...Object.fromEntries(given), ...(payload.mobile ? { mobileTicket } : {}) }
 }
 
-function refusal({ message, data }: ResultRecord, guestClosed: boolean): LoginResult {
+function refusal({ message, data }: ResultRecord, guestClosed: boolean, fault = '登录失败，请重试'): LoginFailure {
   if (guestClosed) clearGuestHint()
   return {
     errno: localFailureErrno,
-    message: message || 'http login failed',
+    message: message || fault,
     data: guestClosed ? null : (data ?? null),
     ...(guestClosed && { guestClosed }),
   }

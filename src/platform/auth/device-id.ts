@@ -1,19 +1,27 @@
 import { device } from '@/kit/device'
-import { readItem, writeItem } from '@/kit/storage'
+import { stored } from '@/utils/stored'
 
-const deviceUuidKey = 'velk_device_uuid'
+const deviceUuid = stored('velk_device_uuid', { read: (value) => String(value ?? '') })
 
 /** What a guest account hangs on: the phone's own id, else one that is made once and kept. */
 export function getDeviceId(): string {
-  const known = device.id || readItem(deviceUuidKey)
-  if (known) return String(known)
+  const known = device.id || deviceUuid.read()
+  if (known) return known
   const made = makeWebDeviceId()
-  writeItem(deviceUuidKey, made)
+  deviceUuid.write(made)
   return made
 }
 
 /** Whoever knows it is the guest, so it can't be guessed. */
 export function makeWebDeviceId(): string {
-  const random = crypto.getRandomValues(new Uint8Array(16))
-  return `h5-${Date.now().toString(36)}-${[...random].map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
+  return `h5-${Date.now().toString(36)}-${randomText(8)}${randomText(8)}`
+}
+
+function randomText(length: number): string {
+  return Array.from(crypto.getRandomValues(new Uint32Array(length)), (number) => (number % 36).toString(36)).join('')
+}
+
+/** The id under which an earlier installation had its guest. No shell can read one, so there is none. */
+export function getLegacyDeviceId(): string {
+  return ''
 }

@@ -40,8 +40,10 @@ export class SessionExpiry {
     this.options.onLocalLogout()
     this.options.toast(text, { ms: toastMs })
     this.options.clock.after(leaveAfterMs, () => {
-      this.expiring = false
-      this.relaunchToLogin()
+      // Until the login page stands, nothing else asks for a login.
+      void this.relaunchToLogin().then(() => {
+        this.expiring = false
+      })
     })
   }
 
@@ -65,11 +67,11 @@ export class SessionExpiry {
     client.on(pushKick, () => this.endExpiredSession('账号在其他地方登录'))
   }
 
-  private relaunchToLogin(): void {
+  async relaunchToLogin(): Promise<void> {
     const now = this.options.clock.now()
     if (now - this.relaunchedAt < relaunchRestMs) return
     this.relaunchedAt = now
     // The kit reports a page that can't be opened; there is none to fall back to.
-    this.options.relaunch(`/${loginPageRoute}`).catch(() => {})
+    await this.options.relaunch(`/${loginPageRoute}`).catch(() => {})
   }
 }

@@ -1,0 +1,83 @@
+import { expect, inject, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { openApp } from './app'
+
+const sample = '/#/pages/samples/login'
+
+async function ask(path: string): Promise<{ code: string }> {
+  const reply = await fetch(inject('address') + path)
+  const { data } = (await reply.json()) as { data: { code: string } }
+  return data
+}
+
+const codeOf = async (mobile: string) => (await ask(`/dev/sms?mobile=${mobile}`)).code
+const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
+const state = (page: Page) => page.locator('[data-page="pages/samples/login"] p')
+
+it('asks for consent, signs in with the fourth digit and does once what the user wanted', async () => {
+  const { page, errors, close } = await openApp(sample)
+  await page.getByRole('button', { name: '领取' }).tap()
+  await page.getByRole('button', { name: '手机号登录' }).tap()
+  await page.getByRole('button', { name: '同意并继续' }).tap()
+  const number = page.getByLabel('手机号')
+  await number.pressSequentially('13800138000')
+  expect(await number.inputValue()).toBe('138 0013 8000')
+  await page.getByRole('button', { name: '下一步' }).tap()
+
+  const digits = page.getByLabel('验证码')
+  await page.getByText('+86 138 0013 8000').waitFor()
+  const code = await codeOf('13800138000')
+  await digits.pressSequentially(String((Number(code) + 1) % 10_000).padStart(4, '0'))
+  await page.getByText('验证码不正确，还可以试 4 次').waitFor()
+  expect(await digits.inputValue()).toBe('')
+
+  // Back and on again: the code that is on its way still counts.
+  await page.getByRole('dialog').getByRole('button', { name: '返回' }).tap()
+  await page.getByRole('button', { name: '下一步' }).tap()
+  await digits.pressSequentially(code)
+  await page.getByText('登录成功').waitFor()
+  await state(page).getByText('已领取 1 次').waitFor()
+  await page.waitForTimeout(500)
+  expect(await state(page).innerText()).toMatch(/^账号 \d+，已领取 1 次$/)
+  expect([await page.getByRole('dialog').count(), errors]).toEqual([0, []])
+  await close()
+})
+
+it('leads through the login page back to where the user was, and a guest back to his account', async () => {
+  const { page, errors, close } = await openApp(`${sample}?bare`)
+  await page.getByRole('button', { name: '领取' }).tap()
+  await titled(page, '登录')
+  await page.getByRole('button', { name: '继续使用游客账号' }).tap()
+  await page.getByRole('button', { name: '同意并继续' }).tap()
+  await titled(page, '样品')
+  await state(page).getByText('已领取 1 次').waitFor()
+  const account = /账号 \d+/.exec(await state(page).innerText())?.[0]
+  const login = await page.evaluate(() => localStorage.getItem('userinfo') ?? '')
+
+  await page.getByRole('button', { name: '退出登录' }).tap()
+  await titled(page, '登录')
+  // Whoever kept the old login gets nowhere with it.
+  await page.evaluate((old) => localStorage.setItem('userinfo', old), login)
+  await page.goto(`${inject('address')}/?again${sample.slice(1)}`)
+  await page.getByText('会话已失效，请重新登录').waitFor()
+  await titled(page, '登录')
+
+  await page.getByRole('button', { name: '继续使用游客账号' }).tap()
+  await page.getByRole('button', { name: '同意并继续' }).tap()
+  await titled(page, '下棋')
+  await page.evaluate((url) => (location.hash = url), sample.slice(1))
+  await state(page).getByText(`${account}，已领取 0 次`).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('says once that a login has expired, and shows one login page', async () => {
+  const { page, close } = await openApp(sample)
+  await page.evaluate(() => localStorage.setItem('userinfo', JSON.stringify({ uid: 1, originuid: 'old', usertype: 'yk', userexpire: 1 })))
+  await page.reload()
+  await page.getByText('登录已过期，请重新登录').waitFor()
+  await titled(page, '登录')
+  await page.waitForTimeout(500)
+  expect(await page.locator('[data-page]').count()).toBe(1)
+  await close()
+})

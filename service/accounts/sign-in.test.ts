@@ -1,0 +1,113 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { LoginReply } from '@/core/protocol/rows'
+import { buildService, capabilities } from '../capabilities'
+import { ServiceClock } from '../core/clock'
+import { Connections } from '../core/connections'
+import { systemRandom } from '../core/random'
+import { Store } from '../core/store'
+import type { Client } from '../testing/client'
+import { startService, type TestService } from '../testing/start'
+import { accountOperations } from './ops'
+
+const ok = expect.objectContaining({ errno: 0 })
+const says = (message: string) => ({ errno: 40000, message, data: null })
+const minute = 60_000
+
+const printed = vi.spyOn(console, 'log').mockImplementation(() => {})
+let service: TestService
+let client: Client
+beforeAll(async () => {
+  service = await startService()
+  client = service.client()
+})
+afterAll(async () => {
+  await service.close()
+  printed.mockRestore()
+})
+
+const send = (mobile: string) => client.api('do=sendcode', { mobile })
+const verify = (mobile: string, code: string) => client.api<LoginReply>('do=writemsg&op=verifyMobile', { mobile, verify_code: code })
+const codeOf = async (mobile: string) => (await client.fetch<{ code: string }>(`/dev/sms?mobile=${mobile}`)).data.code
+const wait = (ms: number) => client.fetch('/dev/clock', { ms })
+const wrong = (code: string) => String((Number(code) + 1) % 10_000).padStart(4, '0')
+
+it('signs in with the code that the terminal shows, and opens an account for a new number', async () => {
+  expect(await send('13800138000')).toEqual(ok)
+  const code = await codeOf('13800138000')
+  expect(printed).toHaveBeenLastCalledWith(expect.stringContaining(code))
+  const { data: first } = await verify('13800138000', code)
+  expect(first).toMatchObject({ uid: 10_001, is_new: 1 })
+  expect(await verify('13800138000', code)).toEqual(says('验证码已失效，请重新获取'))
+
+  await wait(minute)
+  await send('13800138000')
+  const { data: again } = await verify('13800138000', await codeOf('13800138000'))
+  expect([again.uid, again.is_new]).toEqual([first.uid, undefined])
+  await send('13800001001')
+  expect((await verify('13800001001', await codeOf('13800001001'))).data.uid).toBe(1001)
+})
+
+it('takes no wrong, foreign or old code', async () => {
+  const mobile = '13900000001'
+  await send(mobile)
+  const code = await codeOf(mobile)
+  expect(await verify('13900000002', code)).toEqual(says('请先获取验证码'))
+  expect(await verify(mobile, wrong(code))).toEqual(says('验证码不正确，还可以试 4 次'))
+  for (let tries = 2; tries < 5; tries++) await verify(mobile, wrong(code))
+  expect(await verify(mobile, wrong(code))).toEqual(says('验证码已输错 5 次，请重新获取'))
+  expect(await verify(mobile, code)).toEqual(says('验证码已失效，请重新获取'))
+
+  await wait(minute)
+  await send(mobile)
+  await wait(5 * minute + 1000)
+  expect(await verify(mobile, await codeOf(mobile))).toEqual(says('验证码已过期，请重新获取'))
+})
+
+it('sends a number one code a minute and ten a day', async () => {
+  const mobile = '13900000003'
+  await wait(24 * 60 * minute - ((Date.now() + 8 * 60 * minute) % (24 * 60 * minute)))
+  expect(await send(mobile)).toEqual(ok)
+  expect((await send(mobile)).message).toMatch(/^验证码已发送，请 (59|60) 秒后再重新获取$/)
+  for (let sent = 1; sent < 10; sent++) {
+    await wait(minute)
+    expect(await send(mobile)).toEqual(ok)
+  }
+  await wait(minute)
+  expect(await send(mobile)).toEqual(says('该号码今天已获取 10 次验证码，请明天再试'))
+  await wait(24 * 60 * minute)
+  expect(await send(mobile)).toEqual(ok)
+  expect(await send('12345')).toMatchObject({ errno: 40001, message: '手机号格式不对' })
+})
+
+it('shows codes in no terminal that others may read', async () => {
+  const open = await startService({ host: '0.0.0.0', dev: false })
+  expect(await open.client().api('do=sendcode', { mobile: '13800138000' })).toEqual(says('短信服务暂不可用，请换其他方式登录'))
+  await open.close()
+})
+
+it('offers every device its guest account', async () => {
+  const probe = (uuid: string) => client.api('do=login&op=guestProbe', { uuid, legacy_uuid: '' })
+  expect(await probe('never-seen')).toMatchObject({ errno: 0, data: { has_guest: 1, legacy_uid: 0 } })
+  const { uid } = await client.signInAsGuest('comes-back')
+  await client.api('do=login&op=logout')
+  expect((await client.signInAsGuest('comes-back')).uid).toBe(uid)
+})
+
+it('moves a number only to the account that its ticket names', async () => {
+  const settings = { ...service.settings, dataDir: `${service.settings.dataDir}/tickets` }
+  const store = new Store(settings.dataDir, Object.assign({}, ...capabilities.map((capability) => capability.steps)), 0)
+  const parts = buildService({ settings, clock: new ServiceClock(), random: systemRandom, store, connections: new Connections() })
+  const { accounts } = parts
+  const move = accountOperations(parts).api!['writemsg/changeMobileAndLogin']!
+  const [owner, victim] = [accounts.create({ kind: 'weixin', mobile: '13700000001' }), accounts.create({ kind: 'weixin' })]
+  const ask = (uid: number, mobileTicket: string) => move.run({ uid: 0, login: null, address: '' }, { mobile: '13700000002', uid: String(uid), mobileTicket })
+
+  const ticket = accounts.mobileTickets.issue('13700000002')
+  expect(() => ask(owner.uid, ticket)).toThrow('手机号验证已过期')
+  accounts.mobileTickets.noteConflict(ticket, '13700000002', owner.uid)
+  expect(() => ask(victim.uid, ticket)).toThrow('手机号验证已过期')
+  expect(ask(owner.uid, ticket)).toMatchObject({ uid: owner.uid })
+  expect(accounts.get(owner.uid).mobile).toBe('13700000002')
+  expect(() => ask(owner.uid, ticket)).toThrow('手机号验证已过期')
+  store.close()
+})

@@ -1,0 +1,169 @@
+import type { Clock } from '@/core/clock'
+import { EventEmitter } from '@/core/event-emitter'
+import { withLimit } from '@/core/late'
+import { localFailureErrno } from '@/core/protocol/errno'
+import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import type { ConnectionManager } from '@/network/connection-manager'
+import { errorText, netLog } from '@/network/net-log'
+import { getRuntimeConfig } from '@/network/runtime-config'
+import { toUserErrorText } from '@/network/user-error-text'
+import { hasStoredLogin } from '@/utils/session'
+import type { AuthService, LoginFailure, LoginPayload, LoginResult, LoginSuccess } from './auth-service'
+import { getDeviceId, getLegacyDeviceId } from './device-id'
+
+const loginStepTimeoutMs = 200_000
+const reconnectLimitMs = 60_000
+const enterLimitMs = 25_000
+
+export interface LoginNavigator {
+  /** Leaves the view that asked for the login. */
+  toLobby(): void
+}
+
+export interface LoginControllerOptions {
+  clock: Clock
+  authService: Pick<AuthService, 'login' | 'sendMobileCode' | 'changeMobileAndLogin'>
+  connection: Pick<ConnectionManager, 'ensureConnected' | 'reconnectAfterHttpLogin' | 'isEntered'>
+  navigator: LoginNavigator
+}
+
+export interface LoginState {
+  loading: boolean
+  error: string
+  entered: boolean
+}
+
+interface LoginEvents {
+  state: LoginState
+  /** The number is verified, but no account has it. */
+  needBind: { mobile: string }
+  /** The account that should get the number has another one. */
+  mobileConflict: { mobile: string; uid: string; message: string }
+}
+
+/** What a login view talks to: from the filled form to the entered session. */
+export class LoginController {
+  readonly events = new EventEmitter<LoginEvents>()
+  private readonly options: LoginControllerOptions
+  private state: LoginState = { loading: false, error: '', entered: false }
+
+  constructor(options: LoginControllerOptions) {
+    this.options = options
+  }
+
+  getState(): LoginState {
+    return { ...this.state }
+  }
+
+  async sendMobileCode(mobile: string): Promise<ResultRecord> {
+    const number = mobile.trim()
+    if (!isMobileNumber(number)) return failure('手机号格式不对')
+    const sending = this.options.authService.sendMobileCode(number)
+    return this.limited(sending, loginStepTimeoutMs, '短信发送超时，请检查网络后重试').catch((error: unknown) => failure(sentence(error, '短信发送失败')))
+  }
+
+  async submitLogin(payload: LoginPayload): Promise<LoginResult> {
+    this.begin()
+    const { uniacid, mobid, system } = getRuntimeConfig()
+    const legacy = payload.type === 'yk' ? getLegacyDeviceId() : ''
+    const full = { uuid: getDeviceId(), uniacid, mobid, system, ...(legacy && { legacy_uuid: legacy }), ...payload }
+    let reply: LoginResult
+    try {
+      reply = await this.limited(this.options.authService.login(full), loginStepTimeoutMs, '登录请求超时，请检查网络后重试')
+    } catch (error) {
+      return this.fail(sentence(error, '登录失败，请重试'))
+    }
+    if ('mobileBound' in reply) {
+      this.update({ loading: false })
+      this.events.emit('needBind', { mobile: reply.verifiedMobile })
+      return reply
+    }
+    if ('mobileConflict' in reply) {
+      this.update({ loading: false })
+      this.events.emit('mobileConflict', { mobile: String(payload.mobile ?? ''), uid: reply.conflictUid, message: reply.message })
+      return reply
+    }
+    return this.finish(reply)
+  }
+
+  /** A provider's login that also binds the verified number. */
+  submitBindLogin(payload: LoginPayload, mobile: string): Promise<LoginResult> {
+    return this.submitLogin({ ...payload, mobile })
+  }
+
+  /** After "mobileConflict": the account gets the new number in place of its old one. */
+  async confirmChangeMobile(change: { mobile: string; uid: string }): Promise<LoginSuccess | LoginFailure> {
+    this.begin()
+    try {
+      return await this.finish(await this.limited(this.options.authService.changeMobileAndLogin(change), loginStepTimeoutMs, '换绑请求超时'))
+    } catch (error) {
+      return this.fail(sentence(error, '换绑失败'))
+    }
+  }
+
+  private async finish(reply: LoginSuccess | LoginFailure): Promise<LoginSuccess | LoginFailure> {
+    if (!isSuccess(reply)) {
+      this.update({ loading: false, error: reply.message })
+      return reply
+    }
+    const fault = await this.connect(reply)
+    // A session that was refused for good has ended by now, and its user is on the way to the login page.
+    if (fault && !hasStoredLogin()) return this.fail(fault)
+    this.update({ loading: false, error: fault, entered: !fault })
+    // Without the game server the login stands all the same, and a code works only once: the connection comes by itself.
+    if (fault) toast('登录成功，正在连接服务器', { ms: 2500 })
+    else toast('登录成功', { icon: 'success' })
+    this.options.navigator.toLobby()
+    return reply
+  }
+
+  /** Goes to the user's line and enters his session; answers what went wrong. */
+  private async connect(reply: LoginSuccess): Promise<string> {
+    const { connection } = this.options
+    try {
+      await this.limited(connection.reconnectAfterHttpLogin(reply), reconnectLimitMs, '游戏服连接超时，请检查网络后重试')
+      await this.limited(connection.ensureConnected(), enterLimitMs, '连接服务器超时，请检查网络后重试')
+    } catch (error) {
+      netLog('[login] connect', errorText(error))
+      return sentence(error, '游戏服连接失败')
+    }
+    return connection.isEntered() ? '' : '长连接未就绪，请稍后重试'
+  }
+
+  private limited<T>(work: Promise<T>, ms: number, text: string): Promise<T> {
+    return withLimit(work, ms, this.options.clock, () => new Error(text))
+  }
+
+  private begin(): void {
+    this.update({ loading: true, error: '' })
+  }
+
+  private fail(error: string): LoginFailure {
+    this.update({ loading: false, error })
+    return failure(error)
+  }
+
+  private update(change: Partial<LoginState>): void {
+    this.state = { ...this.state, ...change }
+    this.events.emit('state', this.getState())
+  }
+}
+
+function isMobileNumber(text: string): boolean {
+  return /^\d{6,15}$/.test(text)
+}
+
+function isSuccess(reply: LoginSuccess | LoginFailure): reply is LoginSuccess {
+  return succeeded(reply)
+}
+
+function failure(message: string): LoginFailure {
+  return { errno: localFailureErrno, message, data: null }
+}
+
+/** Texts for developers are no help to the user. */
+function sentence(error: unknown, fallback: string): string {
+  const text = toUserErrorText(error)
+  return /\p{Script=Han}/u.test(text) ? text : fallback
+}
