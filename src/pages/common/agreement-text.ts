@@ -1,0 +1,40 @@
+import { succeeded } from '@/core/protocol/result'
+import type { ApiClient } from '@/network/api-client'
+import { appDisplayName } from '@/utils/product'
+import { api } from '@/wiring'
+
+const agreementTitles: Readonly<Record<string, string>> = {
+  userAgent: '用户协议',
+  privacy: '隐私协议',
+  appPermission: `${appDisplayName}权限申请与使用情况`,
+  infoCollect: '个人信息收集清单',
+  thirdInfoCollect: '第三方信息共享清单',
+}
+
+export function agreementTitle(type: string): string {
+  return (Object.hasOwn(agreementTitles, type) && agreementTitles[type]) || 'VIP购买协议'
+}
+
+/** Always something to show: a failure is told in the text's place. */
+export async function loadAgreementHtml(type: string, client: Pick<ApiClient, 'callApi'> = api): Promise<string> {
+  const reply = await client.callApi('common', 'getText', { type }).catch(() => null)
+  if (!reply || !succeeded(reply)) return notice('内容加载失败，请稍后重试')
+  const html = String(reply.data ?? '').trim()
+  return html === '' || html === '0' ? notice('暂无内容') : tameFontSizes(html)
+}
+
+function notice(text: string): string {
+  return `<p style="text-align: center; color: #999">${text}</p>`
+}
+
+/** The texts were written for wide pages. */
+export function tameFontSizes(html: string): string {
+  return html
+    .replace(/font-size:\s*(\d+(?:\.\d+)?)px/gi, (_all, size: string) => `font-size: ${phoneSize(Number(size))}px`)
+    .replace(/font-size:\s*medium/gi, 'font-size: 14px')
+}
+
+function phoneSize(size: number): number {
+  if (size >= 24) return 18
+  return Math.min(size, 14)
+}
