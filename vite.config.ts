@@ -1,17 +1,22 @@
 import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
+import { engineFiles } from './tools/engines/engine-files.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8788}`
 const behind = ['/discover', '/api', '/media', '/ocr', '/ocr2', '/track', '/update', '/app/', '/s/', '/pay/', '/ad/', '/dev/', '/healthz']
 
+/** Loaded when the first board or chart opens. */
+const engines = { 'board-engine.js': 'src/webview/board/engine.ts', 'chart-engine.js': 'src/webview/charts/engine.ts' }
+
 export default defineConfig(({ mode }) => ({
-  plugins: [vue()],
+  plugins: [vue(), engineFiles(engines)],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __TEST_HOOKS__: JSON.stringify(mode !== 'production') },
   build: {
     outDir: mode === 'test' ? 'dist-test' : 'dist',
     target: 'es2022',
+    chunkSizeWarningLimit: 600,
     license: { fileName: 'licenses.md' },
   },
   server: {

@@ -2,6 +2,7 @@ import { appArea } from './area'
 
 export { onResize } from './area'
 export { network, onNetwork, type NetworkState } from './network-state'
+export { keepScreenOn } from './screen-awake'
 
 export interface DeviceFacts {
   runtime: 'app' | 'web'
@@ -66,6 +67,14 @@ export function lockOrientation(landscape: boolean): void {
   if (typeof screen === 'undefined') return
   screen.orientation?.lock?.(landscape ? 'landscape-primary' : 'portrait-primary').catch(() => undefined)
 }
+
+/** Short; browsers without a motor, or before the first touch, do nothing. */
+export function vibrate(): void {
+  if (typeof navigator !== 'undefined' && navigator.userActivation?.hasBeenActive) navigator.vibrate?.(15)
+}
+
+/** Where the page came from, "" where no server sent it. */
+export const pageOrigin = typeof location !== 'undefined' && location.protocol.startsWith('http') ? location.origin : ''
 
 /** Settings of this launch, in development builds only. */
 export function launchQuery(): Record<string, string> {

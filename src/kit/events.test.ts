@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import { emit, on } from './events'
+import { deliverPush, emit, on, onPush } from './events'
 import { setFaultSink } from './faults'
 
 declare module './events' {
@@ -26,4 +26,13 @@ it('calls handlers in their order, whatever one of them does', () => {
   expect(seen.splice(0)).toEqual(['first 1', 'Error: fault', 'last 1'])
   emit('test:count', 2)
   expect(seen).toEqual(['Error: fault', 'last 2', 'late'])
+})
+
+it('keeps the message that started the app for the first handler', () => {
+  const seen: unknown[] = []
+  deliverPush({ type: 'click', payload: 1 })
+  const leave = onPush(({ payload }) => seen.push(payload))
+  deliverPush({ type: 'receive', payload: 2 })
+  leave()
+  expect(seen).toEqual([1, 2])
 })

@@ -1,6 +1,7 @@
 import { createVNode, render } from 'vue'
 import { appArea, reportResize } from './area'
 import DialogLayer from './dialogs/DialogLayer.vue'
+import { deliverPush, type PushMessage } from './events'
 import { reportKeyboard, watchKeyboard } from './keyboard'
 import './kit.css'
 import { watchNetwork } from './network-state'
@@ -11,6 +12,7 @@ declare global {
     kit?: {
       /** Opens a soft keyboard of this height over the page; 0 closes it. */
       keyboard(height: number): void
+      push(message: PushMessage): void
     }
   }
 }
@@ -20,7 +22,7 @@ export async function openKit(): Promise<void> {
   window.addEventListener('resize', reportResize)
   watchKeyboard()
   watchNetwork()
-  if (__TEST_HOOKS__) window.kit = { keyboard: reportKeyboard }
+  if (__TEST_HOOKS__) window.kit = { keyboard: reportKeyboard, push: deliverPush }
   const layer = document.createElement('div')
   appArea()?.append(layer)
   render(createVNode(DialogLayer), layer)

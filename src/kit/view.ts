@@ -2,6 +2,8 @@ import { isVNode, type ComponentPublicInstance, type VNode } from 'vue'
 import { appArea } from './area'
 import { viewOf } from './pages/page-view'
 
+export { vFeed, viewModule, type ViewHandle, type ViewModule } from './view-module'
+
 export interface Box {
   left: number
   top: number
@@ -17,14 +19,41 @@ export interface Box {
 export function measure(component: ComponentPublicInstance, selector: string, wholePage = false): Box[] {
   const page = wholePage && viewOf(component)?.box
   const roots = page ? [page] : rootElements(component.$.subTree)
-  const origin = appArea()?.getBoundingClientRect()
+  const place = placer()
   return roots
     .flatMap((root) => [...(root.matches(selector) ? [root] : []), ...root.querySelectorAll(selector)])
-    .map((element) => {
-      const { left, top, width, height, bottom } = element.getBoundingClientRect()
-      const above = origin?.top ?? 0
-      return { left: left - (origin?.left ?? 0), top: top - above, width, height, bottom: bottom - above }
-    })
+    .map((element) => place(element.getBoundingClientRect()))
+}
+
+/** From the window to the app's area. */
+function placer(): (rectangle: DOMRectReadOnly) => Box {
+  const { left: aside, top: above } = appArea()?.getBoundingClientRect() ?? { left: 0, top: 0 }
+  return ({ left, top, width, height, bottom }) => ({ left: left - aside, top: top - above, width, height, bottom: bottom - above })
+}
+
+export interface Sight {
+  /** The visible part, 0 to 1. */
+  ratio: number
+  box: Box
+  rootBox: Box
+}
+
+/** Reports at once, and whenever the element enters or leaves its root, which `margin` px widen on every side. */
+export function watchVisible(
+  target: Element, { root, margin = 0 }: { root?: Element; margin?: number }, report: (sight: Sight) => void,
+): () => void {
+  const observer = new IntersectionObserver(
+    (entries) => {
+      const last = entries.at(-1)
+      if (!last) return
+      const place = placer()
+      const around = last.rootBounds ?? (root ?? document.documentElement).getBoundingClientRect()
+      report({ ratio: last.intersectionRatio, box: place(last.boundingClientRect), rootBox: place(around) })
+    },
+    { root: root ?? null, rootMargin: `${margin}px` },
+  )
+  observer.observe(target)
+  return () => observer.disconnect()
 }
 
 /** A template may have several. */

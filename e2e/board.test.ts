@@ -1,0 +1,126 @@
+import type { Locator, Page } from 'playwright-core'
+import { describe, expect, it } from 'vitest'
+import { openApp, type OpenOptions } from './app'
+
+const top = '.kit-page:not([inert])'
+const engine = '**/static/libs/board-engine.js*'
+
+async function openBoard(options?: OpenOptions) {
+  const app = await openApp('/#/pages/samples/board', options)
+  await app.page.locator(`${top} .buttons[aria-busy=false]`).waitFor()
+  return app
+}
+
+function press(page: Page, name: string): Promise<void> {
+  return page.locator(top).getByRole('button', { name, exact: true }).click()
+}
+
+/** Taps a point of the board as the user sees it; the editor's board begins lower. */
+async function tap(board: Locator, x: number, y: number, drop = 0): Promise<void> {
+  const box = await board.boundingBox()
+  const scale = (box?.width ?? 0) / 720
+  await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + drop + 78 * y) * scale } })
+}
+
+describe('a board', () => {
+  it('shows every position, whatever came before', async () => {
+    const { page, errors, close } = await openBoard()
+    await press(page, '检查')
+    await page.locator('ol[aria-busy=true]').waitFor()
+    await page.locator('ol[aria-busy=false]').waitFor()
+    const lines = await page.locator('ol li').allInnerTexts()
+    expect(lines.length).toBeGreaterThan(5)
+    expect(lines.filter((line) => !line.endsWith('：一致'))).toEqual([])
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it('fills its column, and shrinks until the page fits', async () => {
+    const { page, close } = await openBoard()
+    const size = () => page.locator('#sampleBoard').evaluate((host) => [host.clientWidth, host.clientHeight])
+    expect(await size()).toEqual([359, 414])
+    await page.setViewportSize({ width: 1024, height: 1366 })
+    await expect.poll(size).toEqual([768, 885])
+    await page.setViewportSize({ width: 375, height: 680 })
+    const room = () => page.locator('.pc-root').evaluate((root) => root.scrollHeight - root.clientHeight)
+    await expect.poll(room).toBe(0)
+    expect((await size())[0]).toBeLessThan(359)
+    await press(page, '比较')
+    expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
+    await close()
+  })
+
+  it('stands apart from another of the same page', async () => {
+    const { page, close } = await openBoard()
+    await press(page, '走子')
+    await press(page, '再开一页')
+    await page.locator(`${top} .buttons[aria-busy=false]`).waitFor()
+    await press(page, '翻转')
+    await tap(page.locator(`${top} #sampleBoard`), 1, 0)
+    expect(await page.locator('.taps').allInnerTexts()).toEqual(['', '1,0'])
+    await press(page, '比较')
+    await page.locator(top).getByRole('button', { name: '返回' }).click()
+    await press(page, '比较')
+    expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
+    expect(await page.locator('canvas').count()).toBe(1)
+    await close()
+  })
+
+  it('ends with its page, and can begin again', async () => {
+    const { page, close } = await openBoard()
+    await press(page, '结束／重开')
+    await expect.poll(() => page.locator('canvas').count()).toBe(0)
+    await press(page, '结束／重开')
+    await page.locator('canvas').waitFor()
+    await press(page, '比较')
+    expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
+    await close()
+  })
+})
+
+describe('a drawing engine that does not arrive', () => {
+  it('is asked for again', async () => {
+    const { page, context, close } = await openApp('/#/pages/samples/index')
+    let refused = 0
+    await context.route(engine, (route) => (++refused > 2 ? route.continue() : route.abort()))
+    await page.evaluate(() => (location.hash = '#/pages/samples/board'))
+    await page.locator(`${top} .buttons[aria-busy=false]`).waitFor()
+    await press(page, '比较')
+    expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
+    await close()
+  })
+
+  it('is told in the end', async () => {
+    const { page, context, close } = await openApp('/#/pages/samples/index')
+    await context.route(engine, (route) => route.abort())
+    await page.evaluate(() => (location.hash = '#/pages/samples/board'))
+    await page.getByText('棋盘初始化失败').waitFor({ timeout: 15_000 })
+    await close()
+  })
+})
+
+describe('the position editor', () => {
+  it('refuses what no game could bring, each with its reason', async () => {
+    const { page, close } = await openApp('/#/pages/samples/editor')
+    const board = page.locator('#sampleEditor')
+    await board.locator('canvas').waitFor()
+    const go = async (from: [number, number], to: [number, number]) => {
+      await tap(board, ...from, 95)
+      await tap(board, ...to, 95)
+    }
+    await go([0, 6], [1, 6])
+    await page.getByText('兵未过河前只能在奇数列').waitFor()
+    await tap(board, 0, 6, 95)
+    await go([0, 9], [4, 0])
+    await page.getByText('不能吃将').waitFor()
+    await tap(board, 0, 9, 95)
+    await press(page, '清空棋盘')
+    await press(page, '完成')
+    await page.getByText('FEN 校验失败：将帅照面').waitFor()
+    await go([4, 0], [3, 0])
+    await go([0, 10.4], [0, 9])
+    await press(page, '完成')
+    expect(await page.locator('output').innerText()).toBe('3k5/9/9/9/9/9/9/9/9/R3K4 w')
+    await close()
+  })
+})

@@ -1,0 +1,4 @@
+/** Starts the app anew; memory is gone then. */
+export function restartApp(): void {
+  location.reload()
+}

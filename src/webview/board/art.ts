@@ -1,0 +1,80 @@
+import { systemClock } from '@/core/clock'
+import { withLimit } from '@/core/late'
+import { boardAtlases, type AtlasFrame } from './atlas-frames'
+
+const codeOrder = 'rncbapkRNCBAPK'
+
+/** 1 to 7 for black's chariot, horse, cannon, elephant, advisor, pawn and general, 8 to 14 for red's; else -1. */
+export function pieceCode(letter: string | null | undefined): number {
+  const trimmed = letter?.trim() ?? ''
+  return trimmed.length === 1 ? codeOrder.indexOf(trimmed) + 1 || -1 : -1
+}
+
+export function boardAssetUrl(name: string): string {
+  return `${import.meta.env.BASE_URL}static/chess-velk/${name}`
+}
+
+export const bodyFrame = boardAtlases.chess.frames[0]
+
+/** The letters follow the body in the order of their codes. */
+export function labelFrame(letter: string): AtlasFrame {
+  return boardAtlases.chess.frames[pieceCode(letter)]
+}
+
+/** The piece whose letter stands at this place of the sheet. */
+export function letterAt(x: number, y: number): string {
+  const index = boardAtlases.chess.frames.findIndex(({ frame }) => x >= frame.x && x < frame.x + frame.w && y >= frame.y && y < frame.y + frame.h)
+  return codeOrder[index - 1] ?? ''
+}
+
+export function markFrame(name: 'box' | 'light' | 'tips'): AtlasFrame {
+  const found = boardAtlases.others.frames.find(({ filename }) => filename === `${name}.png`)
+  if (!found) throw new Error(`no mark ${name}`)
+  return found
+}
+
+const files = {
+  board: 'board',
+  border1: 'border1',
+  border2: 'border2',
+  vertical1: 'vertical1',
+  vertical2: 'vertical2',
+  dot: 'slim/dot',
+  chess: 'atlas/chess',
+  others: 'atlas/others',
+}
+
+export type PictureName = keyof typeof files
+
+export interface BoardArt {
+  /** Pixels of the pictures to one unit of the scene. */
+  density: 1 | 2
+  pictures: Record<PictureName, HTMLImageElement>
+}
+
+const loads = new Map<string, Promise<HTMLImageElement>>()
+
+export function loadPicture(name: string, density: 1 | 2): Promise<HTMLImageElement> {
+  const address = boardAssetUrl(`${name}${density === 2 ? '@2x' : ''}.png`)
+  const known = loads.get(address)
+  if (known) return known
+  const image = new Image()
+  image.src = address
+  const load = withLimit(image.decode(), 4000, systemClock, () => new Error('timeout')).then(
+    () => image,
+    (error: unknown) => {
+      loads.delete(address)
+      throw new Error(`board image failed: ${address} (${error instanceof Error ? error.message : String(error)})`)
+    },
+  )
+  loads.set(address, load)
+  return load
+}
+
+export async function loadBoardArt(density: 1 | 2): Promise<BoardArt> {
+  const load = (name: PictureName) => loadPicture(files[name], density)
+  const [board, border1, border2, vertical1, vertical2, dot, chess, others] = await Promise.all([
+    load('board'), load('border1'), load('border2'), load('vertical1'), load('vertical2'), load('dot'), load('chess'), load('others'),
+  ])
+  return { density, pictures: { board, border1, border2, vertical1, vertical2, dot, chess, others } }
+}
