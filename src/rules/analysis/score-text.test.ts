@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { logScaleScore, scoreValueText, scoreVerdictText } from './score-text'
+import { logScaleScore, plyToMoveNumber, scoreValueText, scoreVerdictText, unsquashScore } from './score-text'
 
 it.each([
   [0, '均势', '0'], [null, '均势', '0'], [Number.NaN, '均势', '0'],
@@ -9,6 +9,13 @@ it.each([
   expect([scoreVerdictText(score), scoreValueText(score)]).toEqual([verdict, value])
 })
 
-it('squashes scores', () => {
+it('squashes scores and back', () => {
   expect([10, -10, 50, -100, undefined].map(logScaleScore)).toEqual([0, 0, 10_000, -14_307, 0])
+  const scores = [0, 11, -35, 600, -900]
+  expect(scores.map((score) => unsquashScore(logScaleScore(score)))).toEqual(scores)
+  expect([Number.NaN, 1, -1].map(unsquashScore)).toEqual([0, 10, -10])
+})
+
+it('counts moves', () => {
+  expect([-3, 0, 1, 2, 3, 21, Number.NaN].map(plyToMoveNumber)).toEqual([0, 0, 1, 1, 2, 11, 0])
 })

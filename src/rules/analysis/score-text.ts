@@ -9,6 +9,17 @@ export function logScaleScore(score: Score): number {
   return size <= 10 ? 0 : Math.sign(value) * Math.round((10_000 * Math.log(size / 10)) / Math.log(5))
 }
 
+/** The other way; what was squashed to 0 stays 0. */
+export function unsquashScore(squashed: Score): number {
+  const value = Number(squashed) || 0
+  return Math.sign(value) * Math.round(10 * 5 ** (Math.abs(value) / 10_000))
+}
+
+/** The first two plies are move 1; the start position is 0. */
+export function plyToMoveNumber(ply: number): number {
+  return Math.max(0, Math.ceil(Math.trunc(ply) / 2)) || 0
+}
+
 const verdicts: [upTo: number, verdict: string][] = [
   [100, '略优'], [300, '优'], [600, '大优'], [29_000, '胜势'], [29_999, '杀棋'], [Infinity, '胜'],
 ]

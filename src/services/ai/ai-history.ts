@@ -1,0 +1,85 @@
+import { isPlainObject, parseJsonText, type PlainObject } from '@/core/json'
+import { numberOr } from '@/rules/value'
+import { currentUid, stored } from '@/utils/stored'
+import type { AiGameConfig } from './ai-game'
+import type { AiGameController } from './ai-game-controller'
+import { normalizeAiLevels } from './ai-levels'
+import { readRefereedGame, type RefereedGame } from './server-referee-session'
+
+/** An unfinished game, to be taken up again. */
+export interface AiHistory extends Partial<RefereedGame> {
+  v: 1
+  /** When it was saved, in milliseconds. */
+  ts: number
+  config: AiGameConfig
+  levelId: number
+  moves: string[]
+  /** The user has turned the board. */
+  flip?: true
+  /** Whose game it is; missing in those of older versions. */
+  uid?: string
+}
+
+const storedHistory = stored('__velk_aiHistory__', { read: toHistory, write: JSON.stringify })
+
+/** Null, too, for a game of another user; it stays stored for him. */
+export function readAiHistory(): AiHistory | null {
+  const history = storedHistory.read()
+  if (!history) storedHistory.remove()
+  return history && isOwn(history) ? history : null
+}
+
+/** A game without moves isn't worth keeping. */
+export function writeAiHistory(game: AiGameController, { levelId, flip }: { levelId: number; flip: boolean }): void {
+  const { moves } = game.getState()
+  const gid = game.getRefereeGid()
+  const rules = game.getRefereeRules()
+  if (moves.length === 0) return clearAiHistory()
+  storedHistory.write({
+    v: 1,
+    ts: Date.now(),
+    config: game.getConfig(),
+    levelId,
+    moves,
+    ...(flip && { flip }),
+    ...(gid && rules && { gid, rules }),
+    uid: currentUid(),
+  })
+}
+
+export function clearAiHistory(): void {
+  const history = storedHistory.read()
+  if (!history || isOwn(history)) storedHistory.remove()
+}
+
+function isOwn({ uid }: AiHistory): boolean {
+  return uid === undefined || uid === currentUid()
+}
+
+function toHistory(value: unknown): AiHistory | null {
+  const record = parseJsonText(value)
+  if (!isPlainObject(record) || record.v !== 1) return null
+  const config = isPlainObject(record.config) ? toConfig(record.config) : null
+  const moves = Array.isArray(record.moves) ? record.moves.map((move) => String(move).toLowerCase()) : []
+  if (!config || moves.length === 0 || !moves.every((move) => /^[a-i]\d[a-i]\d$/.test(move))) return null
+  return {
+    v: 1,
+    ts: numberOr(record.ts, 0),
+    config,
+    levelId: numberOr(record.levelId, 0),
+    moves,
+    ...(record.flip === true && { flip: true }),
+    ...readRefereedGame(record),
+    ...(record.uid !== undefined && { uid: String(record.uid) }),
+  }
+}
+
+function toConfig({ userSide, initialFen, levelRow }: PlainObject): AiGameConfig | null {
+  if (userSide !== 'red' && userSide !== 'black') return null
+  const [row] = normalizeAiLevels([levelRow])
+  return {
+    levelRow: row && isPlainObject(levelRow) ? { ...row, index: numberOr(levelRow.index, 0) } : null,
+    userSide,
+    ...(typeof initialFen === 'string' && initialFen !== '' && { initialFen }),
+  }
+}

@@ -1,0 +1,41 @@
+import { isPlainObject, type PlainObject } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import type { GameService } from '@/network/game-service'
+import { clampLevelIndex, defaultRobotSetting, lessonAiLevelRow, type LevelRow } from '@/rules/ai-level'
+
+/** The name that the computer plays under, at every level. */
+export const aiOpponentName = lessonAiLevelRow.name
+
+export interface AiLevelList {
+  rows: LevelRow[]
+  /** Offered to a new user. */
+  suggested: number
+}
+
+/** The service's levels: a list, or an object with their numbers as keys. */
+export function normalizeAiLevels(list: unknown): LevelRow[] {
+  const entries = Array.isArray(list) ? list : isPlainObject(list) ? inOrderOfKeys(list) : []
+  return entries.filter(isPlainObject).map(({ name, level, caltime, kaiju, Cjk, vip }, index) => ({
+    index,
+    name: String(name ?? `第${index + 1}级`),
+    level: String(level ?? defaultRobotSetting.level),
+    caltime: String(caltime ?? defaultRobotSetting.caltime),
+    kaiju: String(kaiju ?? defaultRobotSetting.kaiju),
+    ...(Cjk !== undefined && { Cjk }),
+    vip: Number(vip) === 1,
+  }))
+}
+
+function inOrderOfKeys(list: PlainObject): unknown[] {
+  return Object.keys(list).sort((a, b) => Number(a) - Number(b)).map((key) => list[key])
+}
+
+/** Null when the service doesn't tell them. */
+export async function loadAiLevels(game: Pick<GameService, 'getManMachine'>): Promise<AiLevelList | null> {
+  const reply = await game.getManMachine({}).catch(() => null)
+  if (!reply || !succeeded(reply)) return null
+  const data: unknown = reply.data
+  const { manMachine, list, level }: PlainObject = isPlainObject(data) ? data : {}
+  const rows = normalizeAiLevels(manMachine ?? list ?? data)
+  return { rows, suggested: clampLevelIndex(rows, level) }
+}

@@ -1,0 +1,51 @@
+import { isPlainObject, parseJsonText } from '@/core/json'
+import { getTopPage } from '@/utils/navigation'
+import { stored } from '@/utils/stored'
+import { trackEvent } from '@/utils/track'
+import { usageEventVipGateShow } from '@/utils/usage-events'
+
+// Where a user was when he met something that costs money: the purchase page hears of it.
+
+export const gateAiRoomAnalyse = 'ai_room_analyse'
+export const gateAiRoomTips = 'ai_room_tips'
+export const gateAiRoomRegret = 'ai_room_regret'
+export const gateAiSetupLevel = 'ai_setup_level'
+export const gateAiSetupExpired = 'ai_setup_expired'
+
+const rememberedMs = 7 * 86_400_000
+
+const lastGate = stored('purchase:lastGate', {
+  read(value) {
+    const { gate, ts } = record(value)
+    return { gate: sanitizeGateTag(gate), ts: Number(ts) || 0 }
+  },
+  write: JSON.stringify,
+})
+
+export function sanitizeGateTag(tag: unknown): string {
+  return String(tag ?? '').replace(/[^\w:./-]/g, '').slice(0, 64)
+}
+
+export function withFromParam(url: string, gate: unknown): string {
+  const from = sanitizeGateTag(gate)
+  if (!from || /[?&]from=/.test(url)) return url
+  return `${url}${url.includes('?') ? '&' : '?'}from=${encodeURIComponent(from)}`
+}
+
+/** The gate of the last paywall, for a week. */
+export function readLastGate(now = Date.now()): string {
+  const { gate, ts } = lastGate.read()
+  return now - ts <= rememberedMs ? gate : ''
+}
+
+export function recordPurchaseGate(tag: string, product: string): void {
+  const gate = sanitizeGateTag(tag)
+  if (!gate) return
+  lastGate.write({ gate, ts: Date.now() })
+  trackEvent(usageEventVipGateShow, { gate, product, route: getTopPage()?.route ?? '' })
+}
+
+function record(value: unknown): Record<string, unknown> {
+  const parsed = parseJsonText(value)
+  return isPlainObject(parsed) ? parsed : {}
+}

@@ -1,0 +1,71 @@
+import { describe, expect, it } from 'vitest'
+import { scoreSeriesFromBranches, scoreSeriesFromList } from '@/rules/analysis/chart-series'
+import { createTreeNode } from '@/rules/tree/tree-node'
+import { evalAxisLabel, evalLabelInterval } from './eval-axis'
+import { chartContextKey, type ChartContext } from './eval-context'
+import { buildEvalCurveOption, evalCurve } from './eval-curve'
+import { evalPlace } from './eval-place'
+import { buildGradeLineOption } from './rating-line'
+import { buildRoomRadarOption, fitRadarRadius } from './room-radar'
+
+const base = { currentBranchIndex: 0, currentStepIndex: 2, maxStep: 2, axisLen: 11, phaseMarkers: null }
+const listed = (scores: (number | null)[], change?: Partial<ChartContext>): ChartContext =>
+  ({ ...base, branches: [scoreSeriesFromList(scores)], ...change })
+
+/** The root, then 1, 2 and 3; a variation leaves at 1 and goes over 4 to 5 and 6. */
+function forked(change?: Partial<ChartContext>): ChartContext {
+  const nodes = [-1, 0, 1, 2, 1, 4, 5].map((pater, id) => createTreeNode({ id, pater }))
+  for (const node of nodes) {
+    node.score = 50 * node.id
+    if (node.pater >= 0) nodes[node.pater].child.push(node.id)
+  }
+  const branchList = [[0, 1, 4, 5, 6], [0, 1, 2, 3]].map((nodeIds, id) => ({ id, nodeIds }))
+  return { ...base, branches: scoreSeriesFromBranches({ branchList, nodes, activeBranchIdx: 0 }) ?? [], ...change }
+}
+
+describe('the score chart', () => {
+  it('has one key for one picture', () => {
+    expect(chartContextKey(listed([null, 35, -120]))).toBe('B0:,35,-120#000#0,0,0@s2|m2|a11|bi0|mid_|end_')
+    expect(chartContextKey(null)).toBe('')
+    expect(evalCurve.pictureKey?.(forked({ currentStepIndex: 1 }))).toBe(evalCurve.pictureKey?.(forked()))
+    expect(evalCurve.pictureKey?.(forked({ currentBranchIndex: 1 }))).not.toBe(evalCurve.pictureKey?.(forked()))
+  })
+
+  it('draws each move once, whatever branches share it', () => {
+    const option = buildEvalCurveOption(forked())
+    const series = option && Array.isArray(option.series) ? option.series : []
+    const drawn = series.map(({ data }) => JSON.stringify(data).match(/(?<="value":)\[.*?\]/g)?.join(' '))
+    expect(drawn).toEqual(['[1,10000] [2,14307] [3,16826] [2,null]', '[0,0] [1,10000] [2,18614] [3,20000] [4,21133]'])
+    expect(buildEvalCurveOption({ ...base, branches: [] })).toBeNull()
+  })
+
+  it('knows the node beyond the shown line', () => {
+    const shown = forked({ currentBranchIndex: 1 })
+    expect([3, 4, 5].map((index) => evalCurve.nodeAt?.(shown, index))).toEqual([undefined, 6, undefined])
+  })
+
+  it.each<[string, ChartContext, string | undefined, string?]>([
+    ['a score', listed([0, 5, -250]), '1-黑优(250)', 'right'],
+    ['a step beyond the line', listed([0, 5, 250], { currentStepIndex: 9 }), '1-红优(250)', 'right'],
+    ['a missing score', listed([0, 5, null]), undefined],
+    ['a missing score of a running game', listed([0, 5], { theme: 'light', currentStepIndex: 3 }), '2-分析中…', 'right'],
+    ['the end of the chart', listed(Array<number>(11).fill(20), { currentStepIndex: 10 }), '5-红略优(20)', 'left'],
+  ])('tells %s', (_, context, text, side) => {
+    const { box } = evalPlace(context, { width: 300, height: 170 }, ([ply]) => [30 * ply, 50])
+    expect([box?.text, box?.side]).toEqual([text, side])
+  })
+
+  it('numbers its axes', () => {
+    expect([0, 5000, 15_000, -15_000, Number.NaN].map(evalAxisLabel)).toEqual(['0', '20', '110', '-110', ''])
+    expect([11, 46, 47, 226, 227].map(evalLabelInterval)).toEqual([2, 2, 4, 10, 20])
+  })
+})
+
+it('fits the room radar between its names', () => {
+  const names = ['中局(80)', '开局(75)', '残局(-)', '将杀(60)', '对方(70)']
+  expect([[300, 230], [200, 200], [150, 120]].map(([width, height]) => fitRadarRadius(width, height, names))).toEqual([78, 37, 30])
+})
+
+it('draws nothing without data', () => {
+  expect([buildRoomRadarOption({ radar: null }, { width: 1, height: 1 }), buildGradeLineOption({ grade: null })]).toEqual([null, null])
+})

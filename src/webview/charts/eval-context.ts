@@ -1,0 +1,35 @@
+import type { ChartSeries } from '@/rules/analysis/chart-series'
+
+/** The scores of a game and where it stands, as the score chart draws them. Plies count from the start position. */
+export interface ChartContext {
+  branches: ChartSeries[]
+  currentBranchIndex: number
+  currentStepIndex: number
+  /** The last ply of the shown line. */
+  maxStep: number
+  /** The chart is at least this many plies wide. */
+  axisLen: number
+  /** Where the middle game and the ending begin. */
+  phaseMarkers: { midGameAt: number | null; endGameAt: number | null } | null
+  /** Dark unless given. */
+  theme?: 'light' | 'dark'
+}
+
+export function currentSeries({ branches, currentBranchIndex }: ChartContext): ChartSeries {
+  return branches[Math.max(0, Math.min(currentBranchIndex, branches.length - 1))]
+}
+
+/** How many plies the x axis holds, the start position included. */
+export function axisPlies({ branches, axisLen }: ChartContext): number {
+  return branches.reduce((longest, { rawY }) => Math.max(longest, rawY.length), Math.max(axisLen, 11))
+}
+
+/** Equal for two contexts that draw the same picture in the same theme; "" without one. */
+export function chartContextKey(context: ChartContext | null | undefined): string {
+  if (!context) return ''
+  const { branches, currentStepIndex, maxStep, axisLen, currentBranchIndex, phaseMarkers } = context
+  const lines = branches.map(({ id, rawScores, forkAt, forkRank }) =>
+    [`B${id}:${rawScores.join()}`, forkAt.map(Number).join(''), forkRank.join()].join('#'))
+  const place = `s${currentStepIndex}|m${maxStep}|a${axisLen}|bi${currentBranchIndex}`
+  return [...lines, `${place}|mid${phaseMarkers?.midGameAt ?? '_'}|end${phaseMarkers?.endGameAt ?? '_'}`].join('@')
+}

@@ -1,0 +1,151 @@
+import type { LineSeriesOption } from 'echarts/charts'
+import type { ChartSeries } from '@/rules/analysis/chart-series'
+import { plyToMoveNumber } from '@/rules/analysis/score-text'
+import type { ChartKind, ChartOption } from './chart-kind'
+import { evalAxisLabel, evalLabelInterval } from './eval-axis'
+import { axisPlies, chartContextKey, currentSeries, type ChartContext } from './eval-context'
+import { evalPlace, plotMargins } from './eval-place'
+
+type Mark = NonNullable<NonNullable<LineSeriesOption['markPoint']>['data']>[number]
+type Label = NonNullable<Mark['label']>
+type Point = NonNullable<LineSeriesOption['data']>[number]
+
+const themes = {
+  dark: { primary: '#ffffff', secondary: '#dcc5b3', phase: '#dcc5b3' },
+  light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267' },
+}
+
+const unmoved = { silent: true, animation: false, emphasis: { disabled: true } } as const
+
+/** The score along a game: the shown branch above the others, and where the board stands. */
+export const evalCurve: ChartKind<ChartContext> = {
+  buildOption: buildEvalCurveOption,
+  placeOf: evalPlace,
+  pictureKey: (context) => `${context.theme ?? ''}${chartContextKey({ ...context, currentStepIndex: 0 })}`,
+  markedIndex: ({ currentStepIndex }) => currentStepIndex,
+  nodeAt(context, index) {
+    const goesOn = ({ rawY }: ChartSeries) => typeof rawY[index] === 'number'
+    if (!context.branches.length || goesOn(currentSeries(context))) return undefined
+    return context.branches.find(goesOn)?.nodeIds[index]
+  },
+}
+
+export function buildEvalCurveOption(context: ChartContext): ChartOption | null {
+  const { branches } = context
+  if (!branches.length) return null
+  const isLight = context.theme === 'light'
+  const { primary, secondary, phase } = themes[isLight ? 'light' : 'dark']
+  const plies = axisPlies(context)
+  const labelStep = evalLabelInterval(plies)
+  const axis = {
+    axisLine: { show: true, lineStyle: { color: secondary } },
+    axisTick: { show: false },
+    splitLine: { show: true, lineStyle: { color: secondary, opacity: 0.2 } },
+  }
+  const label = { color: secondary, fontSize: 10 }
+  return {
+    animation: false,
+    backgroundColor: 'transparent',
+    grid: { left: '3%', right: '3%', ...plotMargins, outerBoundsMode: 'none' },
+    xAxis: {
+      ...axis,
+      type: 'category',
+      boundaryGap: false,
+      data: Array.from({ length: plies }, (_, ply) => plyToMoveNumber(ply)),
+      splitLine: { ...axis.splitLine, interval: (ply: number) => ply % 10 === 0 },
+      axisLabel: { ...label, margin: 8, interval: (ply: number) => ply % labelStep === 0 },
+    },
+    yAxis: {
+      ...axis,
+      type: 'value',
+      splitNumber: 4,
+      // Even positions alone would give an axis of many tens.
+      minInterval: 5000,
+      axisLabel: { ...label, inside: true, margin: 3, verticalAlign: 'bottom', formatter: evalAxisLabel },
+    },
+    series: [
+      { ...line(otherPoints(context), secondary, 1), id: 'others', z: 1 },
+      {
+        ...line(pointsOf(currentSeries(context), 0, isLight), primary, 2),
+        id: 'current',
+        z: 2,
+        markPoint: { ...unmoved, z: 0, data: [...forkPins(branches), ...phaseLabels(context)] },
+        markLine: {
+          ...unmoved,
+          z: 0,
+          symbol: 'none',
+          label: { show: false },
+          lineStyle: { type: 'solid', color: phase, width: 1 },
+          data: phases(context).map(({ ply }) => ({ xAxis: ply })),
+        },
+      },
+    ],
+  }
+}
+
+function line(data: Point[], color: string, width: number): LineSeriesOption {
+  return { ...unmoved, type: 'line', showAllSymbol: true, data, color, lineStyle: { width, color } }
+}
+
+/** The branch from one ply on. Plies without a score leave a gap, or are passed over. */
+function pointsOf({ rawY, forkAt }: ChartSeries, from: number, bridged: boolean): Point[] {
+  return rawY.slice(from).flatMap((y, index) => {
+    const ply = from + index
+    if (y === null && bridged) return []
+    return [{ value: [ply, y], symbol: forkAt[ply] ? 'circle' : 'none', symbolSize: 6 }]
+  })
+}
+
+/** What the other branches add. Each move is drawn once, however many branches share it. */
+function otherPoints(context: ChartContext): Point[] {
+  const current = currentSeries(context)
+  const drawn = new Set(current.nodeIds)
+  return context.branches.flatMap((branch) => {
+    const leaves = branch.nodeIds.findIndex((id) => !drawn.has(id))
+    if (leaves < 0) return []
+    for (const id of branch.nodeIds.slice(leaves)) drawn.add(id)
+    return [...pointsOf(branch, Math.max(0, leaves - 1), context.theme === 'light'), { value: [leaves, null] }]
+  })
+}
+
+/** A text beside a point that isn't drawn itself. */
+function textAt(coord: [ply: number, y: number], formatter: string, look: Label, y?: number | string): Mark {
+  return { name: '', symbol: 'circle', symbolSize: 0, coord, y, label: { show: true, position: 'right', color: '#fff', ...look, formatter } }
+}
+
+/** Numbers the continuations after a fork. */
+function forkPins(branches: ChartSeries[]): Mark[] {
+  const pinned = new Set<number>()
+  return branches.flatMap(({ forkRank, rawY, nodeIds }) =>
+    forkRank.flatMap((rank, ply) => {
+      const y = rawY[ply]
+      if (!rank || y === null || pinned.has(nodeIds[ply])) return []
+      pinned.add(nodeIds[ply])
+      return [{
+        name: '',
+        coord: [ply, y],
+        symbol: 'pin',
+        symbolSize: 18,
+        itemStyle: { color: '#2ba346' },
+        label: { show: true, formatter: String(rank), color: '#fff', fontSize: 10 },
+      }]
+    }))
+}
+
+function phases({ phaseMarkers }: ChartContext): { ply: number; name: string }[] {
+  const { midGameAt, endGameAt } = phaseMarkers ?? {}
+  return [{ ply: midGameAt ?? 0, name: '中局' }, { ply: endGameAt ?? 0, name: '残局' }].filter(({ ply }) => ply > 0)
+}
+
+function phaseLabels(context: ChartContext): Mark[] {
+  const highest = currentSeries(context).rawY.reduce<number | null>((top, y) => (y === null ? top : Math.max(top ?? y, y)), null) ?? 0
+  return phases(context).map(({ ply, name }) => {
+    const move = Math.floor(ply / 2)
+    if (context.theme === 'light') {
+      const look = { fontSize: 10, backgroundColor: 'rgba(90, 66, 43, .8)', padding: [2, 4], borderRadius: 2, distance: 2 }
+      return textAt([ply, 0], `${move}(${name})`, look, '12%')
+    }
+    const look = { fontSize: 9, backgroundColor: '#644227', padding: 3, borderRadius: 3, offset: [2, 15] }
+    return textAt([ply, highest], name === '残局' ? `(${move}${name})` : `${move}(${name})`, look)
+  })
+}

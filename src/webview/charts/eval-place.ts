@@ -1,0 +1,48 @@
+import type { ChartSeries } from '@/rules/analysis/chart-series'
+import { plyToMoveNumber, scoreVerdictText, unsquashScore } from '@/rules/analysis/score-text'
+import type { ChartPlace, ChartSize } from './chart-kind'
+import { axisPlies, currentSeries, type ChartContext } from './eval-context'
+import { estimateLabelWidth } from './label-width'
+
+/** Between the plot area and the edges of the chart, in px. */
+export const plotMargins = { top: 12, bottom: 28 }
+
+/** Where the board stands, with the score there. */
+export function evalPlace(context: ChartContext, size: ChartSize, pixelOf: (point: [ply: number, y: number]) => number[]): ChartPlace {
+  const series = currentSeries(context)
+  const line = { top: plotMargins.top, height: size.height - plotMargins.top - plotMargins.bottom }
+  if (context.theme === 'light') {
+    // The view may be ahead of the scores.
+    const ply = Math.max(0, context.currentStepIndex)
+    const [x, dot] = pixelOf([Math.min(ply, axisPlies(context) - 1), series.rawY[ply] ?? 0])
+    const score = scoreAt(series, ply)
+    const text = score === null ? `${plyToMoveNumber(ply)}-分析中…` : placeText(ply, score)
+    const isNearEnd = x > 0.92 * size.width - estimateLabelWidth(text) - 10
+    const color = '#6B4A2B'
+    return {
+      x,
+      line: { ...line, width: 1, color },
+      dot: score === null ? undefined : dot,
+      box: { text, middle: 10, side: isNearEnd ? 'left' : 'right', gap: 5, color },
+    }
+  }
+  const ply = Math.max(0, Math.min(context.currentStepIndex, series.rawY.length - 1))
+  const [x, middle] = pixelOf([ply, series.rawY[ply] ?? 0])
+  const score = scoreAt(series, ply)
+  const place = { x, line: { ...line, width: 2, color: '#ffffff' } }
+  if (score === null) return place
+  const color = `rgba(${score > 0 ? '255,0,0' : score < 0 ? '0,0,0' : '43,163,70'},.85)`
+  const text = placeText(ply, score)
+  // Clear of the scores on the axis, and within the chart.
+  const isNearEnd = x > 0.97 * size.width - estimateLabelWidth(text) - 20
+  return { ...place, box: { text, middle, side: isNearEnd ? 'left' : 'right', gap: ply <= 1 ? 22 : 12, color } }
+}
+
+function scoreAt({ rawScores, rawY }: ChartSeries, ply: number): number | null {
+  const y = rawY[ply] ?? null
+  return y === null ? null : rawScores[ply] ?? unsquashScore(y)
+}
+
+function placeText(ply: number, score: number): string {
+  return `${plyToMoveNumber(ply)}-${scoreVerdictText(score)}(${Math.abs(score)})`
+}

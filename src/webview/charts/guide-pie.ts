@@ -1,0 +1,35 @@
+import { numberOr } from '@/rules/value'
+import type { ChartKind, ChartOption } from './chart-kind'
+
+export interface GuidePieContext {
+  /** The side whose games are counted. */
+  role: 'r' | 'b'
+  /** The share of wins in per cent. */
+  w_r?: unknown
+  /** Wins, draws and losses. */
+  n?: { w?: unknown; h?: unknown; l?: unknown }
+}
+
+/** How the games of one side ended. */
+export const guidePie: ChartKind<GuidePieContext> = { buildOption: buildGuidePieOption }
+
+const [red, green, black] = ['#FF4D4D', '#009688', '#333333']
+
+export function buildGuidePieOption({ role, w_r, n }: GuidePieContext): ChartOption {
+  return {
+    animation: false,
+    backgroundColor: 'transparent',
+    color: role === 'b' ? [black, green, red] : [red, green, black],
+    title: { text: `胜率 ${numberOr(w_r, 0)}%`, left: 'center', top: 'center', textStyle: { color: '#999999', fontSize: 12 } },
+    series: {
+      type: 'pie',
+      silent: true,
+      radius: ['50%', '92%'],
+      clockwise: false,
+      avoidLabelOverlap: false,
+      label: { position: 'inside', color: '#fff', textBorderColor: 'transparent' },
+      labelLine: { show: false },
+      data: [n?.w, n?.h, n?.l].map((count) => ({ value: numberOr(count, 0), name: String(numberOr(count, 0)) })),
+    },
+  }
+}

@@ -1,0 +1,44 @@
+import { numberOr } from '@/rules/value'
+import type { ChartKind, ChartOption } from './chart-kind'
+
+/** What the radar reads of a player's statistics; what is missing counts as 0. */
+export interface GuideScores {
+  /** Middle games, games as red, endings, games as black. */
+  m?: { f?: unknown }
+  r?: { f?: unknown }
+  c?: { f?: unknown }
+  b?: { f?: unknown }
+  /** Mates that were found. */
+  j_s?: { z?: unknown }
+}
+
+/** A player's strength over many games. */
+export const guideRadar: ChartKind<GuideScores> = { buildOption: buildGuideRadarOption }
+
+const wood = '#644227'
+
+export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOption {
+  const lineStyle = { color: 'rgba(255, 255, 255, 0.5)' }
+  return {
+    animation: false,
+    backgroundColor: 'transparent',
+    radar: {
+      center: ['50%', '55%'],
+      radius: '72%',
+      splitNumber: 3,
+      axisName: { color: '#ffffff' },
+      splitArea: { areaStyle: { color: [0.4, 0.3, 0.2].map((opacity) => `rgba(255, 255, 255, ${opacity})`) } },
+      splitLine: { lineStyle },
+      axisLine: { lineStyle },
+      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name) => ({ name, min: 0, max: 100 })),
+    },
+    series: {
+      type: 'radar',
+      silent: true,
+      symbol: 'none',
+      lineStyle: { color: wood },
+      areaStyle: { color: wood, opacity: 0.7 },
+      data: [{ name: '综合（棋力）', value: [m?.f, r?.f, c?.f, j_s?.z, b?.f].map((score) => numberOr(score, 0)) }],
+    },
+  }
+}

@@ -1,0 +1,45 @@
+import type { ChartKind, ChartOption } from './chart-kind'
+
+export interface RatingContext {
+  /** Days and ratings, the latest last. */
+  grade: { dataX: string[]; dataY: number[] } | null
+}
+
+/** A player's ratings over time. */
+export const ratingLine: ChartKind<RatingContext> = { buildOption: buildGradeLineOption }
+
+const ink = '#5A422B'
+
+export function buildGradeLineOption({ grade }: RatingContext): ChartOption | null {
+  if (!grade) return null
+  const axis = {
+    axisLine: { show: true, lineStyle: { color: ink } },
+    axisTick: { show: false },
+    axisLabel: { color: ink, fontSize: 10, margin: 3 },
+    axisPointer: { show: true, label: { show: false }, lineStyle: { color: ink } },
+  }
+  return {
+    animation: false,
+    grid: { left: 0, right: '4%', top: '3%', bottom: '2%', outerBoundsMode: 'same' },
+    xAxis: { ...axis, type: 'category', boundaryGap: false, data: grade.dataX },
+    yAxis: {
+      ...axis,
+      axisPointer: { show: false },
+      type: 'value',
+      name: '纯人',
+      nameGap: 6,
+      nameTextStyle: { color: ink, fontSize: 10 },
+      scale: true,
+      axisLabel: { ...axis.axisLabel, formatter: String },
+      splitLine: { lineStyle: { color: ink, opacity: 0.2 } },
+    },
+    series: {
+      type: 'line',
+      name: '棋力评测等级分',
+      data: grade.dataY,
+      color: '#6B4A2B',
+      symbolSize: 0,
+      emphasis: { disabled: true },
+    },
+  }
+}
