@@ -6,7 +6,7 @@ type Look = Pick<PageEntry, 'background' | 'keyboard'>
 const white: Look = { background: '#ffffff' }
 const black: Look = { background: '#000000' }
 /** Board pages: wood to the edge. */
-const wooden: Look = { background: '#996633' }
+const wooden: Look = { background: 'url(/static/wood/grain.png) #996633' }
 
 const roomLook: Look = { ...wooden, keyboard: 'nothing' }
 

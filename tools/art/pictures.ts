@@ -2,12 +2,14 @@ import { analyse } from './analyse'
 import { brand } from './brand'
 import { chessRoom } from './chess-room'
 import { chessVelk } from './chess-velk'
+import { grain } from './grain'
 import { inviteBanner } from './invite-banner'
 import { lesson } from './lesson'
 import { loginIcons } from './login-icons'
 import { messages } from './messages'
 import { pay } from './pay'
 import type { Picture } from './picture'
+import { play } from './play'
 import { player } from './player'
 import { practice } from './practice'
 import { tab } from './tab'
@@ -18,6 +20,6 @@ import { velkPopup } from './velk-popup'
 
 /** Every picture of the app. */
 export const pictures: Picture[] = [
-  ...brand, ...chessRoom, ...chessVelk, ...tab, ...velkMenuIcons, ...velkPopup,
-  ...velkEmoji, ...velkIcons, ...loginIcons, ...practice, ...analyse, ...pay, ...lesson, ...inviteBanner, ...messages, ...player,
+  ...brand, ...chessRoom, ...chessVelk, ...tab, ...velkMenuIcons, ...velkPopup, ...grain,
+  ...velkEmoji, ...velkIcons, ...loginIcons, ...practice, ...analyse, ...pay, ...lesson, ...inviteBanner, ...messages, ...player, ...play,
 ]
