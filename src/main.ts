@@ -6,7 +6,14 @@ import { pages, tabs } from './app/page-list'
 import AppModal from './components/dialogs/AppModal.vue'
 import { openKit } from './kit/open'
 import { startApp } from './kit/pages'
+import { buildSharedObjects } from './wiring'
 
-await openKit()
-const { app } = createApp()
-await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })
+async function start(): Promise<void> {
+  await openKit()
+  buildSharedObjects()
+  const { app } = createApp()
+  await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })
+}
+
+// Awaited here, it would hold up the scripts of pages that the build puts together with this one.
+void start()

@@ -1,6 +1,7 @@
 import { systemClock, type Clock } from '@/core/clock'
-import { device, onNetwork } from '@/kit/device'
+import { device, onNetwork, vibrate } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
+import { createClip } from '@/kit/media'
 import { relaunch } from '@/kit/pages'
 import { createAccountService, type AccountService } from '@/network/account-service'
 import { ApiClient } from '@/network/api-client'
@@ -17,7 +18,6 @@ import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
 import { createMemberService, type MemberService } from '@/network/member-service'
 import { createMessageService, type MessageService } from '@/network/message-service'
-import { netLog } from '@/network/net-log'
 import { openSocket } from '@/network/open-socket'
 import { emitResumed } from '@/network/resumed'
 import { getRuntimeConfig } from '@/network/runtime-config'
@@ -27,9 +27,17 @@ import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { storeChosenLines } from '@/network/stored-config'
 import { AuthService } from '@/platform/auth/auth-service'
+import { createOfferGuestAccount, type OfferGuestAccount } from '@/platform/auth/guest-account'
+import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
+import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
+import { storedSettings, type AppSettings } from '@/services/sound/app-settings'
+import { createServerSettings } from '@/services/sound/server-settings'
+import { SoundPlayer } from '@/services/sound/sound-player'
 import { clientConfig, type ClientConfig } from '@/utils/client-config'
-import { getSessionUid, hasStoredLogin, sessionState } from '@/utils/session'
+import { clearLocalSession, getSessionUid, hasStoredLogin, sessionState } from '@/utils/session'
+import { trackEvent } from '@/utils/track'
+import { usageEventSfxError } from '@/utils/usage-events'
 
 // The objects that live as long as the app. main.ts builds them before the first page exists.
 
@@ -39,6 +47,8 @@ export let sendMessage: SendMessage
 export let authService: AuthService
 export let connectionManager: ConnectionManager
 export let sessionExpiry: SessionExpiry
+export let loginGate: LoginGate
+export let offerGuestAccount: OfferGuestAccount
 
 export let gameService: GameService
 export let matchService: MatchService
@@ -50,6 +60,12 @@ export let accountService: AccountService
 export let computerApi: ComputerApi
 export let loadCommonData: LoadCommonData
 export let bootstrapNetwork: () => void
+
+export let soundPlayer: SoundPlayer
+/** When a page with sound settings opens: the server's switches replace those of the device. */
+export let loadSoundSettingsFromServer: () => Promise<AppSettings>
+/** After each change of the settings, with the same change. */
+export let pushSoundSettingsToServer: (change: Partial<AppSettings>) => void
 
 export interface WiringOptions {
   config?: ClientConfig
@@ -77,7 +93,20 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     },
   })
 
-  sessionExpiry = new SessionExpiry({ clock, toast, relaunch, onLocalLogout: () => connectionManager.disconnectConnector() })
+  sessionExpiry = new SessionExpiry({
+    clock,
+    toast,
+    relaunch,
+    onLocalLogout: () => connectionManager.disconnectConnector(),
+    onGuestNeedsLogin: () => loginGate.open({ src: 'guard', resume: reloadCurrentPage }),
+  })
+  loginGate = new LoginGate({
+    clock,
+    track: trackEvent,
+    isRedirectPending: () => sessionExpiry.isExpiring(),
+    relaunchToLogin,
+  })
+  offerGuestAccount = createOfferGuestAccount(api)
   sendMessage = createSendMessage({
     clock,
     client: socketClient,
@@ -106,7 +135,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     refetchWsLine: createLineRefetch(lineSource),
     storeChosenLines,
     onNetwork,
-    hooks: connectionHooks({ track: (name, fields) => netLog(name, fields), onResumed: emitResumed }),
+    hooks: connectionHooks({ track: trackEvent, onResumed: emitResumed }),
   })
   const switchServer = createServerSwitch({ ...lineSource, connection: connectionManager })
   sessionExpiry.watchKicks(socketClient)
@@ -121,6 +150,46 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   computerApi = createComputerApi(api)
   loadCommonData = createLoadCommonData(api)
   bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid })
+
+  soundPlayer = new SoundPlayer({
+    clock,
+    settings: storedSettings,
+    createAudio: createClip,
+    vibrateShort: vibrate,
+    reportError: (failure) => trackEvent(usageEventSfxError, failure),
+  })
+  const serverSettings = createServerSettings({ player: soundPlayer, account: accountService, toast })
+  loadSoundSettingsFromServer = serverSettings.loadSoundSettingsFromServer
+  pushSoundSettingsToServer = serverSettings.pushSoundSettingsToServer
+}
+
+/**
+ * True with a login. Else the caller stops: the user is asked to log in where he is, and `resume` goes on with what he
+ * wanted.
+ */
+export function requireLogin(request?: LoginGateRequest): boolean {
+  return loginGate.requireLogin(request)
+}
+
+/** For the load step of a page that shows nothing without a login; a user who doesn't log in leaves the page. */
+export function requireLoginOnPage(resume: () => void, text?: string): boolean {
+  return loginGate.requireLoginOnPage(resume, text)
+}
+
+export function createLoginController(navigator: LoginNavigator): LoginController {
+  return new LoginController({ clock: systemClock, authService, connection: connectionManager, navigator })
+}
+
+/** Signs out here at once, and on the server as soon as it answers. Where the user goes next is the caller's matter. */
+export function logoutAndClear(): void {
+  void authService.logout()
+  clearLocalSession()
+  dropSocketConnection()
+}
+
+/** Closes every page and opens the login page. */
+export function relaunchToLogin(): void {
+  void sessionExpiry.relaunchToLogin()
 }
 
 /** What pages wait for before they ask the game server. */

@@ -1,15 +1,74 @@
-import type { AppHooks } from '@/kit/pages'
+import { systemClock } from '@/core/clock'
 import { lockOrientation } from '@/kit/device'
+import { emit, on } from '@/kit/events'
+import { callEach } from '@/kit/faults'
+import type { AppHooks } from '@/kit/pages'
+import { backgroundLimitMs } from '@/network/background-limit'
+import { setAppBackground, watchConnectivity } from '@/network/connection-state'
+import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
+import { socketFeaturesOn } from '@/utils/feature-flags'
+import { clearForegroundMark, markForegroundRoute } from '@/utils/foreground-mark'
+import { installPushHandler } from '@/utils/push-messages'
+import { reportError } from '@/utils/report-error'
 import { followSafeTop } from '@/utils/safe-top'
+import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
+import { trackEvent } from '@/utils/track'
+import { usageEventBoardInitFail } from '@/utils/usage-events'
+import { bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, sessionExpiry } from '@/wiring'
+import { reportLaunch } from './launch-report'
+
+/** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
+const launchSteps = [
+  followSafeTop,
+  () => lockOrientation(false),
+  () => bootstrapNetwork(),
+  followConnection,
+  restoreSession,
+  reportLaunch,
+  installPushHandler,
+  () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
+]
+
+let cancelBackgroundDisconnect = () => {}
 
 export const appRoot: AppHooks = {
   onLaunch() {
-    followSafeTop()
-    lockOrientation(false)
+    callEach(launchSteps)
   },
-  onShow() {},
-  onHide() {},
-  onError(error) {
+
+  onShow() {
+    emit(eventAppResumed, undefined)
+    markForegroundRoute()
+    setAppBackground(false)
+    cancelBackgroundDisconnect()
+    if (sessionExpiry.checkSessionOrRedirect() && socketFeaturesOn) void connectionManager.verifyAndResumeConnection()
+  },
+
+  onHide() {
+    emit(eventAppHidden, undefined)
+    clearForegroundMark()
+    setAppBackground(true)
+    const limit = socketFeaturesOn ? backgroundLimitMs.read() : 0
+    if (limit === 0) return
+    cancelBackgroundDisconnect()
+    cancelBackgroundDisconnect = systemClock.after(limit, dropSocketConnection)
+  },
+
+  onError(error, kind) {
     console.error(error)
+    reportError(kind, error)
   },
+}
+
+function followConnection(): void {
+  if (socketFeaturesOn) connectionManager.initNetworkResumeReconnect()
+  watchConnectivity()
+}
+
+/** An expired login is left to the show that follows: it tells the user. */
+function restoreSession(): void {
+  const user = readStoredUserinfo()
+  if (!isStoredLoginValid(user)) return
+  setSessionUser(user)
+  if (socketFeaturesOn) ensureSocketConnected().catch(() => {})
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { writeItem } from '@/kit/storage'
-import { markRoomFinished, roomFinishedKey, takeRoomFinished } from './finished-room'
+import { markRoomFinished, takeRoomFinished } from './finished-room'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -12,6 +12,6 @@ it('keeps the user out of a room that has just ended, once', () => {
   markRoomFinished('1234')
   vi.advanceTimersByTime(11 * 60_000)
   expect(takeRoomFinished('1234')).toBe(false)
-  writeItem(roomFinishedKey, '{')
+  writeItem('__room_finished', '{')
   expect(takeRoomFinished('1234')).toBe(false)
 })

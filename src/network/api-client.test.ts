@@ -3,7 +3,7 @@ import { request } from '@/kit/http'
 import { readItem, removeItem } from '@/kit/storage'
 import { clientConfig } from '@/utils/client-config'
 import { writeStoredUserinfo } from '@/utils/session'
-import { ApiClient, buildHttpContext, wsBackgroundPolicyKey } from './api-client'
+import { ApiClient, buildHttpContext } from './api-client'
 import { isListFinished, normalizeApiReply } from './api-reply'
 import { encodeForm, setTenantParam, signApiUrl } from './api-signature'
 import { createComputerApi } from './computer-api'
@@ -66,16 +66,16 @@ it('asks nothing as a user that isn’t there', async () => {
 })
 
 it('takes lines and background policy from one answer, and no line from a failure', async () => {
-  removeItem(wsBackgroundPolicyKey)
+  removeItem('wsBackgroundPolicy')
   const fetchLines = (answer: { status: number; text: string }) => {
     respond.mockResolvedValue(answer)
     return client().fetchWsServers('https://s/api?i=23', buildHttpContext())
   }
   const servers = { web: 'w:1', qlcp: 'q:1' }
   expect((await fetchLines(json({ servers, tempTime: 0 }))).wsServers).toEqual([{ host: 'w', port: 1 }])
-  expect(readItem(wsBackgroundPolicyKey)).toBeUndefined()
+  expect(readItem('wsBackgroundPolicy')).toBeUndefined()
   await fetchLines(json({ servers, tempTime: '5000' }))
-  expect(readItem(wsBackgroundPolicyKey)).toEqual({ disconnectMs: 5000 })
+  expect(readItem('wsBackgroundPolicy')).toEqual({ disconnectMs: 5000 })
   expect(await fetchLines(json({ servers }, 5))).toMatchObject({ wsServers: [], wsDiscovery: { errno: 5, detail: 'errno=5' } })
   expect(await fetchLines({ status: 200, text: 'x' })).toMatchObject({ wsServers: [], wsDiscovery: { detail: 'invalid json' } })
 })

@@ -2,10 +2,10 @@ import { isPlainObject, type PlainObject } from '@/core/json'
 import type { ApiName, ApiOps, apiNames } from '@/core/protocol/api-ops'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import { writeItem } from '@/kit/storage'
 import type { ClientConfig } from '@/utils/client-config'
 import { readStoredUserinfo, type StoredUserRecord } from '@/utils/session'
 import { normalizeApiReply } from './api-reply'
+import { backgroundLimitMs } from './background-limit'
 import { encodeForm, setTenantParam, signApiUrl } from './api-signature'
 import { formHeaders, httpRequest, type HttpReply } from './http-request'
 import { errorText, netLog } from './net-log'
@@ -14,7 +14,6 @@ import { parseHostPortList, selectWsServers, type Line } from './server-lines'
 import { hasStoredLines, mergeDiscoveredLines } from './stored-config'
 
 const discoverTimeoutMs = 10_000
-export const wsBackgroundPolicyKey = 'wsBackgroundPolicy'
 
 /** Who calls, from where. */
 export interface HttpContext {
@@ -169,7 +168,7 @@ export class ApiClient {
       return []
     }
     const disconnectMs = Number(isPlainObject(reply.data) ? reply.data.tempTime : 0)
-    if (Number.isFinite(disconnectMs) && disconnectMs > 0) writeItem(wsBackgroundPolicyKey, { disconnectMs })
+    if (Number.isFinite(disconnectMs) && disconnectMs > 0) backgroundLimitMs.write(disconnectMs)
     return selectWsServers(reply, getRuntimeConfig().qlcpTripleList, this.options.preferWebLines)
   }
 }

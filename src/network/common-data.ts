@@ -1,11 +1,11 @@
 import { isPlainObject, parseJsonText } from '@/core/json'
 import { joined } from '@/core/late'
 import type { ChessInitData } from '@/core/protocol/rows'
-import { readItem, writeItem } from '@/kit/storage'
 import { hasStoredLogin } from '@/utils/session'
+import { stored } from '@/utils/stored'
 import { buildHttpContext, type ApiClient } from './api-client'
 
-const commonDataKey = '__velk_commonData__'
+const commonData = stored('__velk_commonData__', { read })
 
 /** Grades, engines and play rules. What the server hasn't sent yet is empty. */
 export type ChessCommonData = Omit<ChessInitData, 'rule'> & { rule: Partial<ChessInitData['rule']> }
@@ -23,22 +23,22 @@ export type LoadCommonData = (options?: CommonDataOptions) => Promise<ChessCommo
 /** Never fails: without an answer it gives what the device has. */
 export function createLoadCommonData(api: Pick<ApiClient, 'postLessonApi'>): LoadCommonData {
   const fetchAndStore = joined(async () => {
-    const stored = read(readItem(commonDataKey))
-    if (!hasStoredLogin()) return stored
+    const known = commonData.read()
+    if (!hasStoredLogin()) return known
     try {
       const reply = parseJsonText(await api.postLessonApi(buildHttpContext(), 'do=common&op=initChessData'))
       const fresh = read(isPlainObject(reply) && isPlainObject(reply.data) ? reply.data : reply)
-      const merged = merge(stored, fresh)
-      writeItem(commonDataKey, merged)
+      const merged = merge(known, fresh)
+      commonData.write(merged)
       return merged
     } catch {
-      return stored
+      return known
     }
   })
 
   return async (options = {}) => {
-    const stored = read(readItem(commonDataKey))
-    return !options.force && isEnough(stored, options) ? stored : fetchAndStore()
+    const known = commonData.read()
+    return !options.force && isEnough(known, options) ? known : fetchAndStore()
   }
 }
 

@@ -1,4 +1,5 @@
 import { isPlainObject, type PlainObject } from '@/core/json'
+import { profileAvatar } from '@/utils/social-rows'
 import type { ApiClient } from './api-client'
 
 export const robotSettingsDefaults = {
@@ -18,6 +19,18 @@ export interface AiRanks {
   resideprovincepaihang: string
   residecity: string
   residecitypaihang: string
+}
+
+/** A player in the ranking of a level. */
+export interface AiRankRow {
+  uid: string
+  avatar: string
+  isLogin: boolean
+  strengthname: string
+  nickname: string
+  win: number
+  lose: number
+  draw: number
 }
 
 export type ComputerApi = ReturnType<typeof createComputerApi>
@@ -51,6 +64,13 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       }
     },
 
+    /** Among all (1), in the user's province (2) or city (3); null when the service refuses. */
+    async loadAiRankList(levelId: number, page: number, type: number): Promise<AiRankRow[] | null> {
+      const reply = await ask('do=chess&op=ai_rank_data', { level_id: levelId, page, type })
+      const rows = record(reply?.data).list
+      return reply && (Array.isArray(rows) ? rows.map(toRankRow) : [])
+    },
+
     async submitAiRank(result: number, levelId: number, gid = ''): Promise<unknown> {
       const reply = await ask('do=chess&op=ai_rank_set', gid ? { gid, level_id: levelId } : { result, level_id: levelId })
       return reply?.data ?? null
@@ -81,6 +101,20 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       const reply = await api.callApiAsUser('do=data&op=init').catch(() => null)
       return number(record(record(reply).data).qvxVip)
     },
+  }
+}
+
+function toRankRow(value: unknown): AiRankRow {
+  const row = record(value)
+  return {
+    uid: String(row.uid ?? ''),
+    avatar: profileAvatar(row.avatar),
+    isLogin: Boolean(number(row.isLogin)),
+    strengthname: String(row.strengthname ?? ''),
+    nickname: String(row.nickname ?? '') || '—',
+    win: number(row.win),
+    lose: number(row.lose),
+    draw: number(row.draw),
   }
 }
 

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { network, onNetwork } from '@/kit/device'
+import { usageEventSocketReconnect, usageEventSocketReconnected } from '@/utils/usage-events'
 import type { ConnectionHooks } from './connection-manager'
 
 /** More attempts than this without a connection, and the user is told. */
@@ -43,7 +44,7 @@ export function watchConnectivity(): void {
 
 export interface ConnectionHookOptions {
   /** Sends a usage event. */
-  track(name: 'socket_reconnect' | 'socket_reconnected', fields?: { n: number }): void
+  track(event: typeof usageEventSocketReconnect | typeof usageEventSocketReconnected, fields?: { n: number }): void
   onResumed(): void
 }
 
@@ -54,13 +55,13 @@ export function connectionHooks({ track, onResumed }: ConnectionHookOptions): Co
     noteReconnectAttempt() {
       state.reconnecting = true
       state.attempts++
-      if (state.attempts === 1) track('socket_reconnect')
+      if (state.attempts === 1) track(usageEventSocketReconnect)
       if (state.offline) return
       state.onlineAttempts++
       if (state.onlineAttempts > quietAttempts && !state.dialogShown) state.lostConnection = state.dialogShown = true
     },
     noteReconnected() {
-      if (state.attempts > 0) track('socket_reconnected', { n: state.attempts })
+      if (state.attempts > 0) track(usageEventSocketReconnected, { n: state.attempts })
       Object.assign(state, {
         reconnecting: false,
         attempts: 0,

@@ -1,4 +1,5 @@
-import { isPlainHost, pageOrigin } from '@/utils/own-host'
+import { pageOrigin } from '@/kit/device'
+import { isPlainHost } from '@/utils/own-host'
 import type { Line } from './server-lines'
 
 export interface OriginOptions {

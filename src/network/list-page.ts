@@ -1,9 +1,5 @@
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-
-export interface ListPage<T> {
-  rows: T[]
-  finished: boolean
-}
+import type { ListPage } from '@/utils/paged-list'
 
 /** For lists that the server ends with an error number. */
 export function pageUntilRefusal<T>(reply: ResultRecord, read: (row: unknown) => T): ListPage<T> {

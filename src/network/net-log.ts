@@ -1,10 +1,11 @@
-import { readItem } from '@/kit/storage'
+import { stored } from '@/utils/stored'
 
+const debugSwitch = stored('__VELK_NET_DEBUG__', { read: (value) => value === '1' })
 let enabled: boolean | null = null
 
 /** Written only where the device was told to, before the start: `__VELK_NET_DEBUG__` holds "1". */
 export function netLog(text: string, detail: unknown = ''): void {
-  enabled ??= readItem('__VELK_NET_DEBUG__') === '1'
+  enabled ??= debugSwitch.read()
   if (enabled) console.log(`[net] ${text}`, detail)
 }
 

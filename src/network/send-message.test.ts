@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { sessionLostErrno, switchServerErrno } from '@/core/protocol/errno'
-import { routeEnter, routeGetMemberInfo, routeGetPlayData } from '@/core/protocol/routes'
+import { routeEnter, routeGetMemberInfos, routeGetPlayData } from '@/core/protocol/routes'
 import { createSendMessage } from './send-message'
 import { createServerSwitch } from './server-switch'
 import { toUserErrorText } from './user-error-text'
@@ -29,7 +29,7 @@ beforeEach(() => {
 it('completes the body, but keeps what the caller names', async () => {
   const common = { uniacid: '23', platform: 'APP', timestamp: clock.now(), isProduction: 1 }
   await sendMessage(routeGetPlayData)
-  await sendMessage(routeGetMemberInfo, { uid: 7, uniacid: 9, province: null })
+  await sendMessage(routeGetMemberInfos, { uid: 7, uniacid: 9, province: null })
   expect(send.mock.calls.map(([, body]) => body)).toEqual([
     { ...common, uid: 1001 },
     { ...common, uid: 7, uniacid: '9', province: null },
@@ -88,6 +88,7 @@ it('changes the line when told, at most every 15 seconds, and never fails for it
 it.each([
   [new Error('Socket Closed'), '连接已断开，请重试'],
   [new Error('request timeout: a.b.c'), '请求超时，请重试'],
+  [new Error('xhr poll error'), '网络未连接，请检查网络后重试'],
   ['', '操作失败'],
   [new Error('服务繁忙'), '服务繁忙'],
 ])('tells the user about %s', (error, text) => {

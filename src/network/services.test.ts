@@ -30,22 +30,24 @@ it('hands pushes on while it is bound, once each', () => {
   client.emit('onMsg_leaveRoom', push)
   expect(heard).toHaveBeenCalledExactlyOnceWith(push)
 
+  const move = { ...push, data: { move: 'h2e2', score: 0, movesIndex: 0, params: {} } }
   const stop = game.onBestMoveData(heard)
-  client.emit('onMsg_bestMoveData', push)
+  client.emit('onMsg_bestMoveData', move)
   stop()
-  client.emit('onMsg_bestMoveData', push)
+  client.emit('onMsg_bestMoveData', move)
   expect(heard).toHaveBeenCalledTimes(2)
 })
 
 it('forgets the review of a record that was saved, not of one that wasn’t', async () => {
   const game = createGameService({ sendMessage, client })
   const key = '__analyse_cache_v2__5'
+  const record = { moves: '', source: 'create', fen: '', newnotes: '[]', chessid: '' }
   writeItem(key, 'review')
   answers({ chessid: 5 }, 40000)
-  await game.saveChess({ chessid: '' })
+  await game.saveChess(record)
   expect(readItem(key)).toBe('review')
   answers({ chessid: 5 })
-  await game.saveChess({ chessid: '' })
+  await game.saveChess(record)
   expect(readItem(key)).toBeUndefined()
 })
 

@@ -1,13 +1,14 @@
 import { isPlainObject, parseJsonText, type PlainObject } from '@/core/json'
 import { device } from '@/kit/device'
-import { readItem, writeItem } from '@/kit/storage'
 import { clientConfig } from '@/utils/client-config'
 import { defaultTenant } from '@/utils/product'
+import { stored, type StoredValue } from '@/utils/stored'
 import { netLog } from './net-log'
 import { discoveredLineText, toLine, writeHostPortList, type Line } from './server-lines'
 
-const configKey = 'wssRuntimeConfig'
-const olderKey = 'migrateRuntimeConfig'
+/** As they stand: an object, or its text. The older one is read where the other is missing. */
+const config = stored('wssRuntimeConfig', { read: (value) => value })
+const olderConfig = stored('migrateRuntimeConfig', { read: (value) => value })
 
 /** Belong to one environment: they go when the app is pointed at another discovery service. */
 const envStampedKeys = ['lessonUrl', 'loginUrl', 'host', 'port', 'qlcpTriple', 'qlcp_triple', 'qlcp']
@@ -17,12 +18,12 @@ const retiredLines: readonly Line[] = []
 
 /** What the device remembers of its servers; {} when there is nothing readable. */
 export function readStoredConfig(): PlainObject {
-  const record = [configKey, olderKey].map((key) => parseJsonText(readItem(key))).find(isPlainObject)
+  const record = [config, olderConfig].map((each) => parseJsonText(each.read())).find(isPlainObject)
   return record ?? {}
 }
 
 function changeStoredConfig(change: PlainObject): boolean {
-  return writeItem(configKey, { ...readStoredConfig(), ...change, envStamp: clientConfig.discoverUrl })
+  return config.write({ ...readStoredConfig(), ...change, envStamp: clientConfig.discoverUrl })
 }
 
 /** The first line is the one to dial, the list its candidates. */
@@ -45,22 +46,22 @@ export function hasStoredLines(): boolean {
 
 /** Forgets retired lines and what another environment left behind. */
 export function dropStaleLines(retired = retiredLines): void {
-  for (const key of [configKey, olderKey]) {
-    const record = parseJsonText(readItem(key))
+  for (const each of [config, olderConfig]) {
+    const record = parseJsonText(each.read())
     if (!isPlainObject(record)) continue
     const old = toLine(record.host, record.port)[0]
     if (old && retired.some(({ host, port }) => host === old.host.toLowerCase() && port === old.port)) {
-      writeItem(key, without(record, ['host', 'port']))
+      each.write(without(record, ['host', 'port']))
     }
-    dropOtherEnvironment(key, record)
+    dropOtherEnvironment(each, record)
   }
 }
 
-function dropOtherEnvironment(key: string, record: PlainObject): void {
+function dropOtherEnvironment(place: StoredValue<unknown>, record: PlainObject): void {
   const stamped = envStampedKeys.some((each) => String(record[each] ?? '').trim() !== '')
   if (!stamped || String(record.envStamp ?? '') === clientConfig.discoverUrl) return
-  netLog('[envstamp] 环境戳不匹配，清除网络根键', { key, stamp: record.envStamp, discover: clientConfig.discoverUrl })
-  writeItem(key, { ...without(record, envStampedKeys), envStamp: clientConfig.discoverUrl })
+  netLog('[envstamp] 环境戳不匹配，清除网络根键', { stamp: record.envStamp, discover: clientConfig.discoverUrl })
+  place.write({ ...without(record, envStampedKeys), envStamp: clientConfig.discoverUrl })
 }
 
 function without(record: PlainObject, keys: readonly string[]): PlainObject {
@@ -75,9 +76,9 @@ export function normalizeStoredRuntimeConfig(): void {
     ...(device.appVersion && { version: device.appVersion }),
   }
   const facts = { uniacid: defaultTenant, platform: 'APP', system, ...native }
-  const record = [configKey, olderKey].map(readItem).find((value) => value !== undefined)
+  const record = [config, olderConfig].map((each) => each.read()).find((value) => value !== undefined)
   const known = isPlainObject(record) ? record : launchDefaults
-  writeItem(configKey, { ...known, ...facts, ...(known.mobid === retiredMobid && { mobid: '' }) })
+  config.write({ ...known, ...facts, ...(known.mobid === retiredMobid && { mobid: '' }) })
 }
 
 const retiredMobid = 'p4-ypjkn-uhpg'

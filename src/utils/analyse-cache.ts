@@ -1,13 +1,13 @@
 import { removeItem } from '@/kit/storage'
 
 /** The review of a stored record, kept on the device. */
-export function analyseCacheKey(id: string | number): string {
-  return `__analyse_cache_v2__${id}`
+export function analyseCacheKey(id: string | number) {
+  return `__analyse_cache_v2__${id}` as const
 }
 
 /** The former form is only ever removed. */
-export function legacyAnalyseCacheKey(id: string | number): string {
-  return `__analyse_cache_v1__${id}`
+export function legacyAnalyseCacheKey(id: string | number) {
+  return `__analyse_cache_v1__${id}` as const
 }
 
 /** A changed record must not be shown with its old review. */

@@ -1,7 +1,6 @@
-const privateHost = /^(localhost|127\.0\.0\.1|\[::1\]|.*\.local|192\.168\..*|10\..*|172\.(1[6-9]|2\d|3[01])\..*)$/
+import { pageOrigin } from '@/kit/device'
 
-/** "" where no server sent the page. */
-export const pageOrigin = typeof origin === 'string' && origin.startsWith('http') ? origin : ''
+const privateHost = /^(localhost|127\.0\.0\.1|\[::1\]|.*\.local|192\.168\..*|10\..*|172\.(1[6-9]|2\d|3[01])\..*)$/
 
 /** The user's own network, or the host that served the page without encryption: there is no certificate to ask for. */
 export function isPlainHost(host: string, page = pageOrigin): boolean {

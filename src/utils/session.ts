@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
-import { isPlainObject } from '@/core/json'
-import { readItem, removeItem, writeItem } from '@/kit/storage'
+import { isPlainObject, parseJsonText } from '@/core/json'
+import { stored } from './stored'
+import { setTrackUid } from './track'
 
 /** The login as the device keeps it; fields that the app doesn't know stay in it. */
 export interface StoredUserRecord {
@@ -14,8 +15,10 @@ export interface StoredUserRecord {
   uniacid?: number
 }
 
-const userKey = 'userinfo'
-const guestHintKey = 'velk_guest_hint'
+const storedUser = stored('userinfo', { read: toUserRecord, write: JSON.stringify })
+
+/** This device holds a guest account that no login is bound to, or held one. */
+const guestHint = stored('velk_guest_hint', { read: toGuestHint, write: JSON.stringify })
 
 export const sessionState = reactive({
   connected: false,
@@ -25,8 +28,11 @@ export const sessionState = reactive({
 })
 
 export function readStoredUserinfo(): StoredUserRecord | null {
-  const stored = readItem(userKey)
-  const record = typeof stored === 'string' ? parsed(stored) : stored
+  return storedUser.read()
+}
+
+function toUserRecord(value: unknown): StoredUserRecord | null {
+  const record = parseJsonText(value)
   if (!isPlainObject(record)) return null
   const { uniacid, ...rest } = record
   return {
@@ -40,8 +46,8 @@ export function readStoredUserinfo(): StoredUserRecord | null {
 }
 
 export function writeStoredUserinfo(record: StoredUserRecord | null): void {
-  if (record) writeItem(userKey, JSON.stringify(record))
-  else removeItem(userKey)
+  if (record) storedUser.write(record)
+  else storedUser.remove()
 }
 
 /** Doesn't look at the expiry. */
@@ -61,16 +67,13 @@ export function isStoredLoginValid(record: StoredUserRecord | null, now = Date.n
 export function setSessionUser(record: StoredUserRecord | null): void {
   sessionState.userinfo = record
   const uid = record && numericUid(record.uid)
-  if (uid !== null) sessionState.uid = uid
+  if (uid === null) return
+  sessionState.uid = uid
+  setTrackUid(uid)
 }
 
 export function getSessionUid(): number | null {
   return sessionState.uid
-}
-
-/** The stored user's id as text, "" without a login. */
-export function currentUid(): string {
-  return String(readStoredUserinfo()?.uid ?? '')
 }
 
 /** The local half of a sign-out; the caller drops the connection. */
@@ -79,15 +82,24 @@ export function clearLocalSession(): void {
   if (user?.usertype === 'yk' && user.uid !== '') rememberGuestHint(user.uid)
   writeStoredUserinfo(null)
   Object.assign(sessionState, { uid: null, userinfo: null, accountStatus: { isPlaying: false, roomId: null } })
+  setTrackUid(null)
 }
 
-/** Remembers that this device holds a guest account that no login is bound to. */
 export function rememberGuestHint(uid: number | string): void {
-  writeItem(guestHintKey, JSON.stringify({ uid: String(uid), at: Math.floor(Date.now() / 1000) }))
+  guestHint.write({ uid: String(uid), at: Math.floor(Date.now() / 1000) })
+}
+
+export function hasGuestHint(): boolean {
+  return guestHint.read() !== null
 }
 
 export function clearGuestHint(): void {
-  removeItem(guestHintKey)
+  guestHint.remove()
+}
+
+function toGuestHint(value: unknown): { uid: string; at: number } | null {
+  const hint = parseJsonText(value)
+  return isPlainObject(hint) ? { uid: String(hint.uid ?? ''), at: Number(hint.at) || 0 } : null
 }
 
 export function numericUid(uid: number | string): number | null {
@@ -97,12 +109,4 @@ export function numericUid(uid: number | string): number | null {
 
 function id(value: unknown): number | string {
   return typeof value === 'number' ? value : String(value ?? '')
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }

@@ -1,5 +1,8 @@
+import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
-import type { ChessInitData, LoginReply, WsServers } from './rows'
+import type {
+  AppData, ChessInitData, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, RobotLayout, SelfSummary, VerifiedMobile, WsServers,
+} from './rows'
 
 /** The business operations by controller; '' is the controller's call without an operation. */
 export const apiNames = {
@@ -63,6 +66,18 @@ interface TypedApi {
   'common/getText': Op<{ type: string }, string>
   'login/': Op<object, LoginReply>
   'login/logout': Op<object, null>
+  'login/guestProbe': Op<{ uuid: string; legacy_uuid?: string }, GuestProbe>
+  'sendcode/': Op<{ mobile: string }, null>
+  'writemsg/verifyMobile': Op<{ mobile: string; verify_code: string }, LoginReply | VerifiedMobile>
+  'writemsg/changeMobileAndLogin': Op<{ mobile: string; uid: string; mobileTicket: string }, LoginReply>
+  'chess/rebot_set': Op<object, RobotThresholds>
+  'chess/ai_win_rate': Op<{ level_id: number }, LevelRecord>
+  'chess/ai_rank_self': Op<{ level_id: number }, { paiming: LevelRanks }>
+  'chess/ai_rank_data': Op<{ level_id: number; page: number; type: 1 | 2 | 3 }, { list: LevelRankRow[] }>
+  'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
+  'mylesson/robotLayout': Op<object, RobotLayout>
+  'self/init': Op<object, SelfSummary>
+  'data/init': Op<object, AppData>
 }
 
 export type ApiOps = OpTable<ApiName, TypedApi>

@@ -38,6 +38,120 @@ export interface Member {
   login?: string
 }
 
+/** "YYYYMMDD" and the amount on that day. */
+export interface DayAmount {
+  day: string
+  num: number
+}
+
+/** What the card of a person shows beside the row. */
+export interface MemberCard extends Member {
+  /** Newest first. */
+  strengthStatic: DayAmount[]
+  /** Oldest first. */
+  integralStatic: DayAmount[]
+  /** Places among all, in the province and in the city; missing while the person has none. */
+  nationalitypaihang?: number
+  resideprovincepaihang?: number
+  residecitypaihang?: number
+  integralnationalitypaihang?: number
+  integralresideprovincepaihang?: number
+  integralresidecitypaihang?: number
+}
+
+/** How the person stands to the one who asks. */
+export interface MemberProfile extends MemberCard {
+  /** 0 none, 1 following, 2 mutual. */
+  isFollow: number
+  isBlack: number
+  fans: number
+  follows: number
+}
+
+/** Rules as HTML by their kind; "" when there is none. */
+export type Descriptions = Partial<Record<string, string>>
+
+export interface SaveChessBody {
+  /** " <4 digits> <id> <parent's id> <index>" for each node, joined. */
+  moves: string
+  source: string
+  /** Board part and side letter. */
+  fen: string
+  /** JSON: [{id, note}]. */
+  newnotes: string
+  /** "" makes a new record. */
+  chessid: string | number
+  computer?: 'red' | 'black'
+  /** Index of the computer's level. */
+  level?: number
+  result?: number
+  reason?: string
+}
+
+export interface SavedChess {
+  chessid: number
+}
+
+/** The user's games at a level of the computer; `pass` is the share of its players that have beaten it, in percent. */
+export interface LevelRecord {
+  win: number
+  lose: number
+  draw: number
+  pass: number
+}
+
+/** The user's places at a level; missing until he has played there. */
+export interface LevelRanks {
+  nationalitypaihang?: number
+  resideprovince: string
+  resideprovincepaihang?: number
+  residecity: string
+  residecitypaihang?: number
+}
+
+export interface LevelRankRow {
+  uid: number
+  avatar: string
+  isLogin: number
+  strengthname: string
+  nickname: string
+  win: number
+  lose: number
+  draw: number
+}
+
+/** Start positions for games against the computer: by category, then by name. */
+export type RobotLayout = Record<string, { actions: string[]; list: Record<string, { fen: string }> }>
+
+/** An amount and whether it is shown. */
+export interface PurseCell {
+  num: number
+  numShow: 0 | 1
+}
+
+export interface SelfSummary {
+  /** Balance and reward. */
+  centerList: [{ content: [PurseCell, PurseCell] }]
+  /** The third holds the points. */
+  topTab: [object, object, { num: number }]
+  memberinfo: Member & { credit3: number }
+  vip: number
+  qvx_vip: number
+}
+
+export interface AppData {
+  /** 1: the user has the AI membership. */
+  qvxVip: number
+}
+
+/** One change of a score. */
+export interface ScoreRecord {
+  reason: string
+  /** Unix seconds. */
+  addtime: number
+  num: number
+}
+
 export interface CommonData {
   self_setting: SelfSettings
   member_info: Member & { mobile: string; aiguanka: number }
@@ -51,6 +165,19 @@ export interface LoginReply {
   is_new?: 1
   /** The kind of login that a guest account was bound to. */
   bound_login?: string
+}
+
+/** The number is the user's, but no account has it. */
+export interface VerifiedMobile {
+  /** Binds the number, or moves it, with the login that follows. */
+  ticket: string
+}
+
+export interface GuestProbe {
+  /** 1: this device can play as a guest. */
+  has_guest: 0 | 1
+  /** The guest of an earlier installation, 0 without one. */
+  legacy_uid: number
 }
 
 export interface Discovery {

@@ -1,5 +1,8 @@
+import type {
+  AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
+} from './engine'
 import type { Op, OpTable } from './op'
-import type { CommonData, LoginReply, SettingName } from './rows'
+import type { CommonData, Descriptions, LoginReply, Member, MemberCard, MemberProfile, SaveChessBody, SavedChess, ScoreRecord, SettingName } from './rows'
 import * as names from './routes'
 
 type Named<Prefix extends string> = { [K in keyof typeof names]: K extends `${Prefix}${string}` ? (typeof names)[K] : never }[keyof typeof names]
@@ -24,14 +27,30 @@ interface TypedRoutes {
   'connector.entryHandler.enter': Op<{ uid: number; originuid: string; cver: number; uniacid?: number }, null>
   'connector.entryHandler.login': Op<object, LoginReply>
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
+  'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
+  'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>
+  'ws.wsHandler.getScoreRecord': Op<{ type: number | string; page: number; psize?: number }, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName; value: number }, null>
+  'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
+  'ws.wsHandler.getManMachine': Op<object, AiLevels>
+  'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
+  'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
+  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: string; page?: number }, MemberProfile>
+  'analyse.analyseHandler.getBestMove': Op<BestMoveRequest, BestMoveReply>
+  'analyse.analyseHandler.getScore': Op<{ board: string; movesIndex?: number }, { score: number }>
+  'analyse.analyseHandler.getData': Op<AnalysisRequest, null>
+  'analyse.analyseHandler.stopHighData': Op<object, null>
+  'analyse.analyseHandler.mmStart': Op<RefereeStart, RefereeGame>
+  'analyse.analyseHandler.mmEnd': Op<RefereeEnd, RefereeEnded>
 }
 
 export type SocketOps = OpTable<Route, TypedRoutes>
 
 interface TypedPushes {
   onKick: null
+  onMsg_bestMoveData: BestMovePush
+  onMsg_analyseAnalyseData: AnalysisPush
 }
 
 /** What a push carries in its `data`. */

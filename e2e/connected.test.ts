@@ -1,0 +1,208 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { Client } from '../service/testing/client'
+import { openApp, type OpenApp } from './app'
+import { startService, type RunningService } from './service'
+
+const banner = '正在拼命连接中...'
+const offlineBar = '当前无网络，请检查网络设置'
+const lost = '与服务器断开连接'
+
+const data = mkdtempSync(path.join(tmpdir(), 'connected-'))
+let service: RunningService
+
+beforeAll(async () => {
+  service = await startService({ data })
+})
+
+afterAll(async () => {
+  await service?.kill()
+  rmSync(data, { recursive: true, force: true })
+})
+
+async function dev(helper: string, fields: object): Promise<Record<string, unknown>> {
+  const reply = await fetch(`${service.address}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })
+  const answer: { data: Record<string, unknown> } = await reply.json()
+  return answer.data
+}
+
+interface Session extends OpenApp {
+  /** When sockets were dialled, in ms. */
+  dials: number[]
+  /** How often the page was told that its connection is back. */
+  resumed(): number
+  /** Resolves when a push reaches the page that asked for nothing. */
+  hearsPush(): Promise<void>
+}
+
+/** The app with this person signed in and entered. */
+async function openAs(uid: number): Promise<Session> {
+  const app = await openApp('/', { address: service.address })
+  const { page } = app
+  const dials: number[] = []
+  let resumed = 0
+  let pushes = 0
+  page.on('websocket', (socket) => {
+    dials.push(Date.now())
+    socket.on('framereceived', ({ payload }) => {
+      if (payload.includes('onMsg_check')) pushes++
+    })
+  })
+  page.on('console', (message) => {
+    if (message.text().startsWith('[net] connection resumed')) resumed++
+  })
+  const login = await dev('login', { uid })
+  await page.evaluate((user) => {
+    localStorage.setItem('userinfo', JSON.stringify(user))
+    localStorage.setItem('__VELK_NET_DEBUG__', '1')
+  }, login)
+  await page.reload()
+  const hearsPush = () => {
+    const before = pushes
+    return expect.poll(async () => {
+      await dev('push', { uid, name: 'onMsg_check', data: 1 })
+      return pushes
+    }, { timeout: 10_000, interval: 100 }).toBeGreaterThan(before)
+  }
+  await hearsPush()
+  return { ...app, dials, resumed: () => resumed, hearsPush }
+}
+
+function setHidden(page: Page, hidden: boolean): Promise<void> {
+  return page.evaluate((state) => {
+    Object.defineProperty(document, 'visibilityState', { configurable: true, value: state })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden ? 'hidden' : 'visible')
+}
+
+async function restart(): Promise<void> {
+  service = await startService({ data, port: Number(new URL(service.address).port) })
+}
+
+describe('an open app', () => {
+  it('comes back by itself after its service was gone, and tells the user meanwhile', async () => {
+    const { page, dials, resumed, hearsPush, close } = await openAs(1001)
+    const [before, known] = [resumed(), dials.length]
+    await service.kill()
+    await page.getByText(banner).waitFor()
+    // Its script isn't there yet. A reload in search of it would end what still works.
+    await page.evaluate(() => (location.hash = '#/pages/login/index'))
+    await page.getByText(lost).waitFor()
+    const attempts = dials.slice(known)
+    const gaps = attempts.slice(1).map((at, index) => Math.floor((at - (attempts[index] ?? 0) + 50) / 1000))
+    expect(gaps).toEqual([1, 2])
+    await restart()
+    await page.getByText(lost).waitFor({ state: 'detached' })
+    await page.getByText(banner).waitFor({ state: 'detached' })
+    await hearsPush()
+    expect(resumed() - before).toBe(1)
+    await close()
+  })
+
+  it('says that the network is gone and nothing else, and is back a second after it', async () => {
+    const { page, context, hearsPush, close } = await openAs(1002)
+    await context.setOffline(true)
+    await dev('drop', { uid: 1002 })
+    await page.getByText(offlineBar).waitFor()
+    await page.waitForTimeout(1500)
+    expect([await page.getByText(banner).count(), await page.getByText(lost).count()]).toEqual([0, 0])
+    await context.setOffline(false)
+    const since = Date.now()
+    await page.getByText(offlineBar).waitFor({ state: 'detached' })
+    await hearsPush()
+    expect(Date.now() - since).toBeLessThan(2500)
+    await close()
+  })
+
+  it('leaves after a while behind other apps, and comes back when its tab does or is loaded anew', async () => {
+    const { page, hearsPush, close } = await openAs(1003)
+    await page.evaluate(() => localStorage.setItem('wsBackgroundPolicy', '@json:{"disconnectMs":100}'))
+    const sockets = async () => (await dev('push', { uid: 1003, name: 'onMsg_check' })).sockets
+    for (const forget of [() => expect.poll(sockets).toBe(0), async () => (await service.kill(), restart())]) {
+      await setHidden(page, true)
+      await forget()
+      await setHidden(page, false)
+      const since = Date.now()
+      await hearsPush()
+      expect(Date.now() - since).toBeLessThan(2500)
+    }
+    await page.reload()
+    await hearsPush()
+    await close()
+  })
+
+  it('opens the page that a push message names', async () => {
+    const { page, close } = await openApp('/', { address: service.address })
+    const paths = [['pages/tabs/mine', '下棋'], ['/pages/tabs/mine', '我的'], ['/pages/world/event-hub', '赛事库']] as const
+    for (const [path, title] of paths) {
+      await page.evaluate(`kit.push({ type: 'click', payload: '{"path":"${path}"}' })`)
+      await page.waitForFunction((text) => document.title === text, title)
+    }
+    await close()
+  })
+})
+
+describe('an account', () => {
+  it('that signs in elsewhere leaves the first app on the login page', async () => {
+    const first = await openAs(1007)
+    const second = await openAs(1007)
+    await first.page.getByText('账号在其他地方登录').waitFor()
+    await first.page.locator('[data-page="pages/login/index"]').waitFor()
+    await first.page.waitForTimeout(1500)
+    const pages = () => first.page.locator('[data-page]').evaluateAll((boxes) => boxes.map((box) => box.getAttribute('data-page')))
+    expect(await pages()).toEqual(['pages/login/index'])
+    await first.page.reload()
+    expect(await first.page.evaluate(() => localStorage.getItem('userinfo'))).toBeNull()
+    await second.hearsPush()
+    await first.close()
+    await second.close()
+  })
+
+  it('can’t be entered by somebody who knows only its number', async () => {
+    const { hearsPush, close } = await openAs(1008)
+    const stranger = new Client(service.address)
+    await stranger.connect()
+    expect(await stranger.request('connector.entryHandler.enter', { cver: 4, uid: 1008 })).toMatchObject({ errno: 50002 })
+    expect(await stranger.request('ws.wsHandler.getCommonData', { uid: 1008 })).toMatchObject({ errno: 50001 })
+    stranger.close()
+    await hearsPush()
+    await close()
+  })
+})
+
+describe('what an app reports', () => {
+  const events = async (uid: number) => {
+    const reply = await fetch(`${service.address}/dev/events?uid=${uid}`)
+    const { data: rows }: { data: { event: string; fields: Record<string, string> }[] } = await reply.json()
+    return rows.reverse().map(({ event, fields }) => [event, fields.route ?? '', fields.message ?? ''].join(' ').trim())
+  }
+
+  it('are its launches, its errors, and a run that ended in a crash', async () => {
+    const { page, context, close } = await openAs(1004)
+    await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('a fault'))))
+    await expect.poll(() => events(1004)).toHaveLength(2)
+    await page.goto('chrome://crash').catch(() => {})
+    const next = await openApp('/', { address: service.address, context })
+    await expect.poll(() => events(1004)).toHaveLength(4)
+    const told = ['app_launch', 'js_error pages/tabs/play a fault', 'app_abnormal_exit pages/tabs/play', 'app_launch']
+    expect((await events(1004)).sort()).toEqual(told.sort())
+    await next.close()
+    await close()
+  })
+
+  it('is cured by one reload when a page belongs to an older build', async () => {
+    const { page, close } = await openApp('/', { address: service.address })
+    let loads = 0
+    page.on('load', () => loads++)
+    await page.route('**/assets/login-*.js', (route) => route.fulfill({ status: 404 }))
+    for (const _try of [1, 2]) {
+      await page.evaluate(() => (location.hash = '#/pages/login/index'))
+      await page.waitForTimeout(1000)
+    }
+    expect(loads).toBe(1)
+    await close()
+  })
+})

@@ -1,0 +1,42 @@
+import { device, onNetwork } from '@/kit/device'
+import { clientConfig } from '@/utils/client-config'
+import { foregroundRouteMark } from '@/utils/foreground-mark'
+import { currentUid, stored } from '@/utils/stored'
+import { flushTrackQueue, setTrackBaseFields, trackEvent } from '@/utils/track'
+import { usageEventAppAbnormalExit, usageEventAppLaunch } from '@/utils/usage-events'
+
+const deviceId = stored('velk_did', { read: (value) => String(value ?? '') })
+
+/** Tells of this start, and of the end of the run before when the app was still in the foreground. */
+export function reportLaunch(): void {
+  const { userAgent } = device
+  setTrackBaseFields({
+    uid: currentUid(),
+    pf: device.platform,
+    rt: device.runtime,
+    ver: device.appVersion,
+    dm: clientConfig.isDev ? '1' : '',
+    sh: userAgent.includes(' Electron/') ? 'pc' : '',
+    wv: chromeMajorVersion(userAgent),
+    did: trackDeviceId(),
+  })
+  onNetwork(({ online }) => {
+    if (online) flushTrackQueue()
+  })
+  flushTrackQueue()
+  const exit = foregroundRouteMark.take()
+  trackEvent(usageEventAppLaunch)
+  if (exit) trackEvent(usageEventAppAbnormalExit, exit)
+}
+
+function chromeMajorVersion(userAgent: string): string {
+  return /\bChrome\/(\d+)/.exec(userAgent)?.[1] ?? ''
+}
+
+/** Tells installations apart, not people; "" where nothing can be stored. */
+function trackDeviceId(): string {
+  const known = deviceId.read()
+  if (known) return known
+  const made = `d${Date.now().toString(36)}${Math.random().toString(36).slice(2, 10)}`
+  return deviceId.write(made) ? made : ''
+}

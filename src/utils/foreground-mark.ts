@@ -1,0 +1,39 @@
+import { isPlainObject } from '@/core/json'
+import { pageMixin } from '@/kit/pages'
+import { getTopPage } from './navigation'
+import { stored } from './stored'
+
+interface Mark {
+  r: string
+  t: number
+}
+
+const storedMark = stored('velk_fg', {
+  read: (value): Mark | null => (isPlainObject(value) ? { r: String(value.r ?? ''), t: Number(value.t) || 0 } : null),
+})
+
+/** Stands while the app is in the foreground: a run that finds one follows on a run that ended without warning. */
+export const foregroundRouteMark = {
+  mark(route: string): void {
+    storedMark.write({ r: route, t: Date.now() })
+  },
+  clear(): void {
+    storedMark.remove()
+  },
+  take(): { route: string; ago_s: number } | null {
+    const mark = storedMark.take()
+    if (!mark) return null
+    return { route: mark.r, ago_s: mark.t > 0 ? Math.max(0, Math.round((Date.now() - mark.t) / 1000)) : -1 }
+  },
+}
+
+export function markForegroundRoute(): void {
+  foregroundRouteMark.mark(getTopPage()?.route ?? '')
+}
+
+export function clearForegroundMark(): void {
+  foregroundRouteMark.clear()
+}
+
+/** For every page: the mark names the one on top. */
+export const foregroundMarkMixin = pageMixin({ onShow: markForegroundRoute })

@@ -1,0 +1,107 @@
+import { isPlainObject, type PlainObject } from '@/core/json'
+import type { Side } from '@/rules/board'
+import { stored, type StoredValue } from './stored'
+
+// What a page gives to the page that it opens, when it is more than fits into an address. The receiver reads it once.
+
+export interface AnalyseHandoff {
+  /** With the side to move; "" is the start position. */
+  fen: string
+  /** Seen from black. */
+  flip: boolean
+  /** The position of the ending catalog that is practised. */
+  practice: { catalogId: string; fenIndex: number } | null
+}
+
+/** A record that the server has, or a game that only this device knows. */
+export type ReportHandoff =
+  | { kind: 'chessid'; chessid: number; mySide: Side | null; result?: number; title?: string }
+  | {
+      kind: 'local'
+      initialFen?: string
+      /** In coordinates. */
+      moves: string[]
+      redName?: string
+      blackName?: string
+      result?: number
+      mySide?: Side | null
+      title?: string
+    }
+
+export interface GuideHandoff {
+  /** The room's game as the server sent it. */
+  playData: PlainObject
+  flip: boolean
+}
+
+export interface OpeningTreeHandoff {
+  initFen: string
+  /** 0: red moves first. */
+  firstHand: number
+}
+
+interface Handoffs {
+  analyseHandoff: AnalyseHandoff
+  reportHandoff: ReportHandoff
+  guideHandoff: GuideHandoff
+  openingTreeHandoff: OpeningTreeHandoff
+}
+
+const slots: { [Key in keyof Handoffs]: StoredValue<Handoffs[Key] | null> } = {
+  analyseHandoff: slot('analyseHandoff', ({ fen, flip, practice }) => ({
+    fen: text(fen),
+    flip: Boolean(flip),
+    practice: isPlainObject(practice) ? { catalogId: text(practice.catalogId), fenIndex: Number(practice.fenIndex) || 0 } : null,
+  })),
+  reportHandoff: slot('reportHandoff', readReport),
+  guideHandoff: slot('guideHandoff', ({ playData, flip }) => (isPlainObject(playData) ? { playData, flip: flip === true } : null)),
+  openingTreeHandoff: slot('openingTreeHandoff', ({ initFen, firstHand }) => ({ initFen: text(initFen), firstHand: Number(firstHand) || 0 })),
+}
+
+export function writeHandoff<Key extends keyof Handoffs>(key: Key, payload: Handoffs[Key]): void {
+  slots[key].write(payload)
+}
+
+/** null when there is none that the page could use. */
+export function takeHandoff<Key extends keyof Handoffs>(key: Key): Handoffs[Key] | null {
+  return slots[key].take()
+}
+
+export function handoffToAnalyse({ fen = '', flip = false, practice = null }: Partial<AnalyseHandoff> = {}): void {
+  writeHandoff('analyseHandoff', { fen, flip, practice })
+}
+
+export function handoffToReport(payload: ReportHandoff): void {
+  writeHandoff('reportHandoff', payload)
+}
+
+export function handoffToOpeningTree({ initFen = '', firstHand = 0 }: Partial<OpeningTreeHandoff> = {}): void {
+  writeHandoff('openingTreeHandoff', { initFen, firstHand })
+}
+
+function slot<T>(key: keyof Handoffs, read: (payload: PlainObject) => T | null): StoredValue<T | null> {
+  return stored(key, {
+    read(value) {
+      try {
+        const payload: unknown = JSON.parse(text(value))
+        return isPlainObject(payload) ? read(payload) : null
+      } catch {
+        return null
+      }
+    },
+    write: JSON.stringify,
+  })
+}
+
+function readReport(payload: PlainObject): ReportHandoff | null {
+  const { kind, chessid, moves, initialFen, redName, blackName, mySide } = payload
+  const side: Side | null = mySide === 'red' || mySide === 'black' ? mySide : null
+  const common = { mySide: side, result: Number(payload.result) || 0, title: text(payload.title) }
+  if (kind === 'chessid' && Number(chessid) > 0) return { kind, chessid: Number(chessid), ...common }
+  if (kind !== 'local' || !Array.isArray(moves)) return null
+  return { kind, moves: moves.map(text), initialFen: text(initialFen), redName: text(redName), blackName: text(blackName), ...common }
+}
+
+function text(value: unknown): string {
+  return String(value ?? '')
+}

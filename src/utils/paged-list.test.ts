@@ -1,0 +1,88 @@
+import { describe, expect, it } from 'vitest'
+import { usePagedList, type ListPage } from './paged-list'
+
+type Page = ListPage<string>
+
+/** Answers when the test says so. */
+function setUp() {
+  const asked: { page: number; kind: string; answer(page: Page): Promise<void>; fail(error: unknown): Promise<void> }[] = []
+  const list = usePagedList<string, { kind: string }>(
+    (page, { kind }) => new Promise((resolve, reject) => {
+      const then = <T>(settle: (value: T) => void) => async (value: T) => {
+        settle(value)
+        await new Promise(setImmediate)
+      }
+      asked.push({ page, kind, answer: then(resolve), fail: then(reject) })
+    }),
+    { kind: 'a' },
+  )
+  return { list, asked }
+}
+
+const more = (...rows: string[]): Page => ({ rows, finished: false })
+const last = (...rows: string[]): Page => ({ rows, finished: true })
+
+describe('a paged list', () => {
+  it('grows until its end and asks a failed page again', async () => {
+    const { list, asked } = setUp()
+    void list.load()
+    void list.load()
+    await asked[0]!.answer(more('1'))
+    void list.load()
+    await asked[1]!.fail(new Error('稍后再来'))
+    expect(list).toMatchObject({ list: ['1'], page: 2, loading: false, finished: false, error: '稍后再来' })
+    void list.retryList()
+    expect(list.error).toBe('')
+    await asked[2]!.answer(last('2'))
+    await list.load()
+    expect(asked.map(({ page }) => page)).toEqual([1, 2, 2])
+    expect(list).toMatchObject({ list: ['1', '2'], page: 2, finished: true })
+  })
+
+  it('drops what a refresh has overtaken, and joins refreshes', async () => {
+    const { list, asked } = setUp()
+    void list.load()
+    const both = [list.refresh(), list.pullRefresh()]
+    await asked[0]!.answer(more('old'))
+    expect(list).toMatchObject({ list: [], loading: true, refreshing: true, pulling: true })
+    await asked[1]!.answer(more('new'))
+    await Promise.all(both)
+    expect(list).toMatchObject({ list: ['new'], loading: false, refreshing: false, pulling: false })
+    void list.refresh()
+    expect(list.list).toEqual(['new'])
+    await asked[2]!.fail('')
+    void list.retryList()
+    expect(asked.map(({ page }) => page)).toEqual([1, 1, 1, 1])
+  })
+
+  it('never shows rows of another filter', async () => {
+    const { list, asked } = setUp()
+    void list.refresh()
+    await asked[0]!.answer(more('a1'))
+    void list.load()
+    void list.applyFilters({ kind: 'b' })
+    expect(list.list).toEqual([])
+    await asked[1]!.answer(more('a2'))
+    expect(list).toMatchObject({ list: [], loading: true })
+    await asked[2]!.answer(last('b1'))
+    expect(asked.map(({ kind }) => kind)).toEqual(['a', 'a', 'b'])
+    expect(list.list).toEqual(['b1'])
+  })
+
+  it.each([
+    [new Error('request:fail timeout'), '加载超时，请重试'],
+    [new Error('连接游戏服超时（>8000ms）'), '加载超时，请重试'],
+    [new Error('Failed to fetch'), '加载失败，请检查网络后重试'],
+    [new Error('xhr poll error'), '加载失败，请检查网络后重试'],
+    [new Error('socket closed'), '加载失败，请检查网络后重试'],
+    ['课程已下架', '课程已下架'],
+    [new Error(''), '加载失败，请重试'],
+    [new TypeError('x is undefined'), '加载失败，请重试'],
+  ])('tells of %s as %s', async (error, text) => {
+    const list = usePagedList(() => {
+      throw error
+    })
+    await list.refresh()
+    expect(list).toMatchObject({ error: text, loading: false, refreshing: false })
+  })
+})

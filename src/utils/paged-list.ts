@@ -1,0 +1,117 @@
+import { reactive } from 'vue'
+import { Newest } from '@/core/late'
+
+export interface ListPage<T> {
+  rows: T[]
+  finished: boolean
+}
+
+/** Answers the rows of a page, counted from 1; what it throws is shown to the user. */
+export type PageLoader<Row, Filters> = (page: number, filters: Filters) => ListPage<Row> | Promise<ListPage<Row>>
+
+export interface PagedList<Row, Filters = object> {
+  list: Row[]
+  /** The page that is loaded next. */
+  page: number
+  loading: boolean
+  finished: boolean
+  refreshing: boolean
+  /** A refresh that the user pulled down for. */
+  pulling: boolean
+  /** What the user reads about the last failure. */
+  error: string
+  filters: Filters
+  load(): Promise<void>
+  /** Starts anew from page 1; the rows stay until the new ones are there. */
+  refresh(): Promise<void>
+  /** Repeats what failed. */
+  retryList(): Promise<void>
+  pullRefresh(): Promise<void>
+  /** Empties the list at once. */
+  applyFilters(patch: Partial<Filters>): Promise<void>
+  reset(): void
+}
+
+/** A list that grows page by page. Answers that a refresh, a reset or another filter has overtaken are dropped. */
+export function usePagedList<Row>(loader: PageLoader<Row, object>): PagedList<Row>
+export function usePagedList<Row, Filters extends object>(loader: PageLoader<Row, Filters>, initialFilters: Filters): PagedList<Row, Filters>
+export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilters: object = {}): PagedList<Row> {
+  const newest = new Newest()
+  let refreshRun = Promise.resolve()
+  let refreshFailed = false
+
+  async function fetchPage(isRefresh: boolean): Promise<void> {
+    const isNewest = newest.begin()
+    const asked = isRefresh ? 1 : paged.page
+    paged.loading = true
+    paged.error = ''
+    try {
+      const { rows, finished } = await loader(asked, { ...paged.filters })
+      if (!isNewest()) return
+      paged.list = isRefresh ? rows : [...paged.list, ...rows]
+      paged.finished = finished
+      paged.page = finished ? asked : asked + 1
+    } catch (error) {
+      if (!isNewest()) return
+      refreshFailed = isRefresh
+      paged.error = listErrorText(error)
+    } finally {
+      if (isNewest()) paged.loading = paged.refreshing = false
+    }
+  }
+
+  const paged: PagedList<Row> = reactiveRecord<PagedList<Row>>({
+    list: [],
+    page: 1,
+    loading: false,
+    finished: false,
+    refreshing: false,
+    pulling: false,
+    error: '',
+    filters: { ...initialFilters },
+    async load() {
+      if (!paged.loading && !paged.finished) await fetchPage(false)
+    },
+    refresh() {
+      if (!paged.refreshing) {
+        paged.refreshing = true
+        refreshRun = fetchPage(true)
+      }
+      return refreshRun
+    },
+    retryList: () => (refreshFailed ? paged.refresh() : paged.load()),
+    async pullRefresh() {
+      if (paged.pulling) return
+      paged.pulling = true
+      try {
+        await paged.refresh()
+      } finally {
+        paged.pulling = false
+      }
+    },
+    async applyFilters(patch) {
+      Object.assign(paged.filters, patch)
+      paged.reset()
+      await paged.refresh()
+    },
+    reset() {
+      newest.cancel()
+      Object.assign(paged, { list: [], page: 1, loading: false, finished: false, refreshing: false, error: '' })
+    },
+  })
+  return paged
+}
+
+/** Messages in other words than the user's are for developers. */
+function listErrorText(error: unknown): string {
+  const text = error instanceof Error ? error.message : String(error ?? '')
+  if (/timeout|超时/i.test(text)) return '加载超时，请重试'
+  if (/request:fail|fetch|network|socket|discover|econn|xhr|dial|跨域/i.test(text)) return '加载失败，请检查网络后重试'
+  return /\p{Script=Han}/u.test(text) ? text : '加载失败，请重试'
+}
+
+/** Rows hold no refs, so nothing is unwrapped and the type stays. */
+function reactiveRecord<T extends object>(record: T): T
+function reactiveRecord(record: object): object {
+  return reactive(record)
+}

@@ -1,0 +1,94 @@
+import { isPlainObject, parseJsonText } from '@/core/json'
+import { itemKeys, readItem, removeItem, writeItem } from '@/kit/storage'
+
+/** A cache may go at any time; a user's value is kept apart for each account and never shown to another one. */
+export type StoredOwner = 'cache' | 'user' | 'device'
+
+/** Every key that the app stores, and whose the value is. "*" stands for an id. */
+const owners = {
+  userinfo: 'device',
+  velk_guest_hint: 'device',
+  velk_device_uuid: 'device',
+  velk_did: 'device',
+  velk_fg: 'device',
+  wssRuntimeConfig: 'device',
+  migrateRuntimeConfig: 'device',
+  wsBackgroundPolicy: 'device',
+  __VELK_NET_DEBUG__: 'device',
+  __velk_track_queue: 'device',
+  __velk_settings__: 'device',
+  'vip:remindOff': 'device',
+  'vip:lastValidity:*': 'device',
+  'purchase:lastGate': 'device',
+  copper_pendant_show_v1: 'device',
+  __velk_foulTrace__: 'device',
+  __room_finished: 'device',
+  aiLevelIndex: 'device',
+  // It names its user itself.
+  __velk_aiHistory__: 'device',
+  aiEditFenResult: 'cache',
+  __velk_commonData__: 'cache',
+  '__swr__:*': 'cache',
+  '__analyse_cache_v1__*': 'cache',
+  '__analyse_cache_v2__*': 'cache',
+  analyseHandoff: 'cache',
+  reportHandoff: 'cache',
+  guideHandoff: 'cache',
+  openingTreeHandoff: 'cache',
+} as const satisfies Record<string, StoredOwner>
+
+export interface StoredForm<T> {
+  /** Makes a value of whatever is stored, also of nothing: something broken gives the default. */
+  read(stored: unknown): T
+  /** What is written in place of the value itself. */
+  write?(value: T): unknown
+}
+
+export interface StoredValue<T> {
+  read(): T
+  /** False: the device keeps nothing. */
+  write(value: T): boolean
+  remove(): void
+  /** Reads it for the last time. */
+  take(): T
+}
+
+type KeysOf<Entry> = Entry extends `${infer Start}*` ? `${Start}${string}` : Entry
+
+export function storedValues<Owners extends Record<string, StoredOwner>>(table: Owners) {
+  const entries = Object.entries(table)
+
+  function ownerOf(key: string): StoredOwner | undefined {
+    return entries.find(([name]) => (name.endsWith('*') ? key.startsWith(name.slice(0, -1)) : name === key))?.[1]
+  }
+
+  return {
+    stored<T>(key: KeysOf<keyof Owners> & string, { read, write }: StoredForm<T>): StoredValue<T> {
+      const place = () => (ownerOf(key) === 'user' ? `${key}:${currentUid()}` : key)
+      const value: StoredValue<T> = {
+        read: () => read(readItem(place())),
+        write: (next) => writeItem(place(), write ? write(next) : next),
+        remove: () => void removeItem(place()),
+        take() {
+          const last = value.read()
+          value.remove()
+          return last
+        },
+      }
+      return value
+    },
+
+    /** Leaves everything that can't be fetched or worked out again. */
+    clearCaches(): void {
+      for (const key of itemKeys()) if (ownerOf(key) === 'cache') removeItem(key)
+    },
+  }
+}
+
+export const { stored, clearCaches } = storedValues(owners)
+
+/** The stored user's id as text, "" without a login. */
+export function currentUid(): string {
+  const user = parseJsonText(readItem('userinfo'))
+  return isPlainObject(user) ? String(user.uid ?? '') : ''
+}
