@@ -18,7 +18,7 @@ export function rotateBoard<Board extends RowBoard | null | undefined>(board: Bo
 }
 
 export function isRedPiece(cell: string): boolean {
-  return /[A-Z]/.test(cell)
+  return cell >= 'A' && cell <= 'Z'
 }
 
 export function pieceSide(cell: string | null | undefined): Side | null {

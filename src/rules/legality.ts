@@ -1,4 +1,4 @@
-import { copyBoard, pieceSide, rotateBoard, type RowBoard, type Side } from './board'
+import { pieceSide, rotateBoard, type RowBoard, type Side } from './board'
 import { formatIccsMove } from './move-text'
 import { boardToViewPoint, isOnBoard, viewToBoardPoint, type BoardPoint, type ViewLayout } from './point'
 
@@ -116,9 +116,17 @@ export function unmakeBoardMove(
   board[y1][x1] = piece
 }
 
+/** The board after a move; it shares all rows but two with the one before, which stays as it is. */
+export function boardAfterMove(board: RowBoard, x1: number, y1: number, x2: number, y2: number): RowBoard {
+  const after = board.slice()
+  after[y1] = board[y1].slice()
+  after[y2] = board[y2].slice()
+  makeBoardMove(after, x1, y1, x2, y2)
+  return after
+}
+
 function leavesGeneralSafe(board: RowBoard, from: BoardPoint, to: BoardPoint): boolean {
-  const after = copyBoard(board)
-  makeBoardMove(after, from.x, from.y, to.x, to.y)
+  const after = boardAfterMove(board, from.x, from.y, to.x, to.y)
   return !generalsFacing(after) && !isGeneralInCheck(after, pieceSide(board[from.y][from.x]) === 'red')
 }
 

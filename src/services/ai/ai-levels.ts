@@ -33,8 +33,11 @@ function inOrderOfKeys(list: PlainObject): unknown[] {
 /** Null when the service doesn't tell them. */
 export async function loadAiLevels(game: Pick<GameService, 'getManMachine'>): Promise<AiLevelList | null> {
   const reply = await game.getManMachine({}).catch(() => null)
-  if (!reply || !succeeded(reply)) return null
-  const data: unknown = reply.data
+  return reply && succeeded(reply) ? readAiLevels(reply.data) : null
+}
+
+/** The reply's data in any of the forms that it has. */
+export function readAiLevels(data: unknown): AiLevelList {
   const { manMachine, list, level }: PlainObject = isPlainObject(data) ? data : {}
   const rows = normalizeAiLevels(manMachine ?? list ?? data)
   return { rows, suggested: clampLevelIndex(rows, level) }

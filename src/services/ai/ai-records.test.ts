@@ -1,0 +1,82 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { openPage, relaunch } from '@/kit/pages'
+import { readItem, removeItem, writeItem } from '@/kit/storage'
+import { clearAiHistory, readAiHistory, writeAiHistory } from './ai-history'
+import { normalizeAiLevels } from './ai-levels'
+import { openAiRoom, takeAiRoomHandoff } from './ai-room-handoff'
+import { takeEditedFen, writeEditedFen } from './edited-fen'
+import { AiTable, level } from './testing/ai-table'
+
+vi.mock('@/kit/pages', () => ({ openPage: vi.fn(() => Promise.resolve()), relaunch: vi.fn(() => Promise.resolve()) }))
+
+const historyKey = '__velk_aiHistory__'
+const signIn = (uid: number) => writeItem('userinfo', { uid })
+
+afterEach(() => {
+  vi.useRealTimers()
+  removeItem(historyKey)
+})
+
+it('keeps an unfinished game for the user who plays it', async () => {
+  signIn(7)
+  const table = new AiTable()
+  await table.start({ userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' })
+  await table.play('a0a1')
+  writeAiHistory(table.controller, { levelId: 2, flip: true })
+  const config = { levelRow: level, userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' }
+  const saved = { v: 1, ts: expect.any(Number), config, levelId: 2, moves: ['a0a1'], flip: true, uid: '7' }
+  expect(readAiHistory()).toEqual(saved)
+  expect(Object.keys(JSON.parse(String(readItem(historyKey)))).at(-1)).toBe('uid')
+
+  signIn(8)
+  expect(readAiHistory()).toBeNull()
+  clearAiHistory()
+  signIn(7)
+  expect(readAiHistory()).toEqual(saved)
+  clearAiHistory()
+  expect(readItem(historyKey)).toBeUndefined()
+})
+
+it('reads older saved games and removes broken ones', () => {
+  const record = { v: 1, ts: 5, config: { levelRow: null, userSide: 'red' }, levelId: '3', moves: ['H2E2'] }
+  writeItem(historyKey, JSON.stringify(record))
+  expect(readAiHistory()).toEqual({ ...record, levelId: 3, moves: ['h2e2'] })
+  const broken = [{ v: 2 }, { config: null }, { config: { userSide: 'white' } }, { moves: [] }, { moves: ['h2e2', 'h9g7+'] }]
+  for (const change of broken) {
+    writeItem(historyKey, JSON.stringify({ ...record, ...change }))
+    expect([readAiHistory(), readItem(historyKey)]).toEqual([null, undefined])
+  }
+})
+
+it('hands a game to its room once, within 15 s', async () => {
+  vi.useFakeTimers()
+  const args = { config: { levelRow: level, userSide: 'red' }, levelId: 2 } as const
+  await openAiRoom(args)
+  vi.advanceTimersByTime(15_000)
+  expect([takeAiRoomHandoff(), takeAiRoomHandoff()]).toEqual([args, null])
+  vi.mocked(openPage).mockRejectedValueOnce(new Error('full'))
+  await openAiRoom(args)
+  expect(relaunch).toHaveBeenCalledWith('/pages/play/ai-room')
+  vi.advanceTimersByTime(15_001)
+  expect(takeAiRoomHandoff()).toBeNull()
+})
+
+it('hands an edited position over once, within 10 minutes', () => {
+  vi.useFakeTimers()
+  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5', 'b')
+  vi.advanceTimersByTime(600_000)
+  expect([takeEditedFen(), takeEditedFen()]).toEqual(['4k4/9/9/9/9/9/9/9/9/R2K5 b - - 0 0', ''])
+  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5', 'b')
+  vi.advanceTimersByTime(600_001)
+  expect(takeEditedFen()).toBe('')
+})
+
+it('reads the levels in the order of their numbers', () => {
+  const rows = normalizeAiLevels({ 2: { name: '二', vip: '1' }, 10: { level: 5, Cjk: null }, 1: { name: '一', vip: '0' }, 3: null })
+  expect(rows).toEqual([
+    { index: 0, name: '一', level: '16', caltime: '0', kaiju: '4|10,10|', vip: false },
+    { index: 1, name: '二', level: '16', caltime: '0', kaiju: '4|10,10|', vip: true },
+    { index: 2, name: '第3级', level: '5', caltime: '0', kaiju: '4|10,10|', Cjk: null, vip: false },
+  ])
+  expect([normalizeAiLevels([7, { name: 'x' }]).length, normalizeAiLevels('x')]).toEqual([1, []])
+})

@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest'
+import { AiRoomAnalysis } from './ai-room-analysis'
+import type { StepReport } from './step-analyser'
+import { AiTable } from './testing/ai-table'
+
+function analysed(table: AiTable) {
+  const calls: string[] = []
+  let report: (report: StepReport) => void = () => {}
+  const analysis = new AiRoomAnalysis({
+    game: table.controller,
+    createAnalyser: (onStep) => {
+      report = onStep
+      return {
+        analyseAt: (_fen, moves, idx) => calls.push(`${idx} of ${moves.length}`),
+        reset: () => calls.push('reset'),
+        rewindTo: (ply) => calls.push(`back to ${ply}`),
+        dispose: () => {},
+      }
+    },
+    onReport: () => {},
+  })
+  table.controller.onStateChange(() => analysis.seedAnalyse())
+  table.controller.onBoardReset(({ reason }) => (reason === 'undo' ? analysis.truncateAnalyse() : analysis.resetAnalyse()))
+  return { analysis, calls, found: (idx: number, score: number) => report({ idx, score, depth: 18, tipsStep: ['h2e2'] }) }
+}
+
+it('follows the game whenever the user is to move', async () => {
+  const table = new AiTable()
+  const { analysis, calls, found } = analysed(table)
+  await table.start()
+  await table.play('h2e2', 'h9g7')
+  expect(calls).toEqual(['0 of 0', 'reset', '0 of 0', '2 of 2'])
+  expect([analysis.analyseScoreLabel, analysis.analyseFillPct]).toEqual(['分析中…', 50])
+  found(2, 30_000)
+  found(0, 40)
+  found(3, 7)
+  expect([analysis.analyseScoreLabel, analysis.analyseFillPct]).toEqual(['红胜 绝杀', 100])
+  expect(analysis.view).toMatchObject({ situationRawScores: [40, null, 30_000], currentDepth: 18, aiTipsStep: ['h2e2'] })
+
+  table.controller.undo()
+  expect(calls.slice(4)).toEqual(['0 of 0', 'back to 0', '0 of 0'])
+  expect(analysis.view).toMatchObject({ situationRawScores: [40], currentScore: 40, currentDepth: 0, aiTipsStep: [] })
+})
+
+it('lets the chart’s marker be moved, and follow the game again', async () => {
+  const table = new AiTable()
+  const { analysis, found } = analysed(table)
+  await table.start()
+  await table.play('h2e2', 'h9g7')
+  found(2, 10)
+  expect([analysis.pickChartStep(2), analysis.pickChartStep(Number.NaN), analysis.pickChartStep(1.6)]).toEqual([false, false, true])
+  expect(analysis.chart()).toMatchObject({ currentStepIndex: 1, maxStep: 2, axisLen: 11 })
+  expect([analysis.pickChartStep(1), analysis.pickChartStep(9)]).toEqual([false, true])
+  expect(analysis.chart().currentStepIndex).toBe(2)
+})

@@ -1,0 +1,131 @@
+import { reactive } from 'vue'
+import { situationChart } from '@/rules/analysis/situation-chart'
+import { logScaleScore, scoreValueText, scoreVerdictText } from '@/rules/analysis/score-text'
+import { sideOfPosition } from '@/rules/fen'
+import { isLive } from './ai-game'
+import type { AiGameController } from './ai-game-controller'
+import type { StepAnalyser, StepReport } from './step-analyser'
+
+type Analyser = Pick<StepAnalyser, 'analyseAt' | 'reset' | 'rewindTo' | 'dispose'>
+
+export interface AiRoomAnalysisOptions {
+  game: Pick<AiGameController, 'getState' | 'getInitialFen'>
+  createAnalyser(onStep: (report: StepReport) => void): Analyser
+  /** Something has changed that the hint or the chart shows. */
+  onReport(): void
+}
+
+/** What the engine finds of the game that is being played: the score bar, the hint and the chart show it. */
+export class AiRoomAnalysis {
+  readonly view = reactive({
+    /** The score after each ply as red sees it, null where none is known. */
+    situationRawScores: [] as (number | null)[],
+    currentScore: null as number | null,
+    currentDepth: 0,
+    /** The best moves from the present position, the user's first. */
+    aiTipsStep: [] as string[],
+    /** The step picked on the chart; -1 follows the game. */
+    chartViewStep: -1,
+  })
+
+  private readonly options: AiRoomAnalysisOptions
+  private readonly analyser: Analyser
+  private lastAnalysedIdx = -1
+
+  constructor(options: AiRoomAnalysisOptions) {
+    this.options = options
+    this.analyser = options.createAnalyser((report) => this.onAnalyseStep(report))
+  }
+
+  dispose(): void {
+    this.analyser.dispose()
+  }
+
+  /** After every change of the game. Only positions in which the user is to move are asked for; the others follow. */
+  seedAnalyse(): void {
+    const { game } = this.options
+    const state = game.getState()
+    const { moves, movesIndex } = state
+    if (!isLive(state) || state.thinking || state.sideToMove !== state.userSide || movesIndex === this.lastAnalysedIdx) return
+    this.lastAnalysedIdx = movesIndex
+    const initialFen = game.getInitialFen()
+    this.analyser.analyseAt(initialFen, moves, movesIndex, sideOfPosition(initialFen) === 'black' ? 1 : 0)
+  }
+
+  /** After a board reset other than an undo. */
+  resetAnalyse(): void {
+    this.analyser.reset()
+    this.restart([])
+  }
+
+  /** After an undo: what is known of the plies that are left stays. */
+  truncateAnalyse(): void {
+    const { movesIndex } = this.options.game.getState()
+    this.analyser.rewindTo(movesIndex)
+    this.restart(this.view.situationRawScores.slice(0, movesIndex + 1))
+  }
+
+  private restart(scores: (number | null)[]): void {
+    const { movesIndex } = this.options.game.getState()
+    Object.assign(this.view, {
+      situationRawScores: scores,
+      currentScore: scores[movesIndex] ?? null,
+      currentDepth: 0,
+      aiTipsStep: [],
+      chartViewStep: -1,
+    })
+    this.lastAnalysedIdx = -1
+    this.seedAnalyse()
+  }
+
+  private onAnalyseStep({ idx, score, depth, tipsStep }: StepReport): void {
+    const { view } = this
+    const { movesIndex } = this.options.game.getState()
+    if (idx > movesIndex) return
+    if (score !== null) {
+      const known = view.situationRawScores
+      const length = Math.max(known.length, idx + 1)
+      view.situationRawScores = Array.from({ length }, (_, ply) => (ply === idx ? score : (known[ply] ?? null)))
+    }
+    if (idx === movesIndex) {
+      if (score !== null) view.currentScore = score
+      if (depth > 0) view.currentDepth = depth
+      view.aiTipsStep = tipsStep
+    }
+    this.options.onReport()
+  }
+
+  get analyseScoreLabel(): string {
+    const { currentScore } = this.view
+    return currentScore === null ? '分析中…' : `${scoreVerdictText(currentScore)} ${scoreValueText(currentScore)}`
+  }
+
+  /** Red's part of the score bar, in percent. */
+  get analyseFillPct(): number {
+    const share = 50 + (50 * logScaleScore(this.view.currentScore)) / logScaleScore(30_000)
+    return Math.max(0, Math.min(share, 100))
+  }
+
+  /** What the chart draws. */
+  chart() {
+    const { situationRawScores, chartViewStep } = this.view
+    return situationChart(situationRawScores, chartViewStep >= 0 ? chartViewStep : this.options.game.getState().movesIndex)
+  }
+
+  /** A tap on the chart moves its marker; true when the chart has to be drawn anew. */
+  pickChartStep(xIndex: number): boolean {
+    const { view } = this
+    const last = view.situationRawScores.length - 1
+    const step = Math.min(Math.trunc(xIndex), last)
+    if (last <= 0 || !(step >= 0) || step === (view.chartViewStep >= 0 ? view.chartViewStep : last)) return false
+    view.chartViewStep = step === last ? -1 : step
+    return true
+  }
+
+  /** The marker follows the game again; true when it didn't. */
+  exitChartView(): boolean {
+    const wasPicked = this.view.chartViewStep >= 0
+    this.view.chartViewStep = -1
+    return wasPicked
+  }
+}
