@@ -48,7 +48,9 @@ function inRow(frames: Omit<Placed, 'x' | 'y'>[]): Placed[] {
 }
 
 const at = (x: number, y: number, drawing: string) => `<g transform="translate(${x} ${y})">${drawing}</g>`
-const sheet = (frames: Placed[]) => frames.map(({ x, y, drawing }) => at(x, y, drawing)).join('')
+/** A glow that runs over its frame would show in the next one. */
+const sheet = (frames: Placed[]) =>
+  frames.map(({ x, y, width, height, drawing }) => `<svg x="${x}" y="${y}" width="${width}" height="${height}">${drawing}</svg>`).join('')
 
 const placeholders = { che: '車', ma: '馬', pao: '炮', red_bing: '兵', red_shi: '仕', red_xiang: '相', black_zu: '卒', black_shi: '士', black_xiang: '象' }
 

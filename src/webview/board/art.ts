@@ -21,9 +21,9 @@ export function labelFrame(letter: string): AtlasFrame {
   return boardAtlases.chess.frames[pieceCode(letter)]
 }
 
-/** The piece whose letter stands at this place of the sheet. */
+/** The piece whose letter begins at this place of the sheet. */
 export function letterAt(x: number, y: number): string {
-  const index = boardAtlases.chess.frames.findIndex(({ frame }) => x >= frame.x && x < frame.x + frame.w && y >= frame.y && y < frame.y + frame.h)
+  const index = boardAtlases.chess.frames.findIndex(({ frame }) => frame.x === x && frame.y === y)
   return codeOrder[index - 1] ?? ''
 }
 
