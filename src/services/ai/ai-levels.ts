@@ -1,6 +1,4 @@
 import { isPlainObject, type PlainObject } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
-import type { GameService } from '@/network/game-service'
 import { clampLevelIndex, defaultRobotSetting, lessonAiLevelRow, type LevelRow } from '@/rules/ai-level'
 
 /** The name that the computer plays under, at every level. */
@@ -28,12 +26,6 @@ export function normalizeAiLevels(list: unknown): LevelRow[] {
 
 function inOrderOfKeys(list: PlainObject): unknown[] {
   return Object.keys(list).sort((a, b) => Number(a) - Number(b)).map((key) => list[key])
-}
-
-/** Null when the service doesn't tell them. */
-export async function loadAiLevels(game: Pick<GameService, 'getManMachine'>): Promise<AiLevelList | null> {
-  const reply = await game.getManMachine({}).catch(() => null)
-  return reply && succeeded(reply) ? readAiLevels(reply.data) : null
 }
 
 /** The reply's data in any of the forms that it has. */

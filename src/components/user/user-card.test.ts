@@ -1,0 +1,28 @@
+import { expect, it, vi } from 'vitest'
+import { readMineSummary } from './mine-summary'
+import { displayName, emptyUserCard, engineLine, withMember } from './user-card'
+
+vi.mock('@/wiring', () => ({}))
+
+it('keeps what the server leaves out', () => {
+  const card = { ...emptyUserCard, uid: '123456789', nickname: '甲', strength: '900' }
+  const fresh = withMember(card, { uid: 5, nickname: '', strength: 0, avatar: '//a.example/1.png', engine: 5, engineName: '业一' })
+  expect(fresh).toEqual({ ...card, strength: '0', avatar: 'https://a.example/1.png', engine: '5', engineName: '业一' })
+  expect(engineLine(fresh)).toBe('5(业一)')
+  expect(engineLine({ ...fresh, engine: '-1' })).toBe('-')
+  expect([card, { ...card, nickname: '' }, emptyUserCard].map(displayName)).toEqual(['甲', '游客456789', '未登录'])
+})
+
+it('reads the amounts that the server shows', () => {
+  const data = {
+    centerList: [{ content: [{ num: 0, numShow: 1 }, { num: 8, numShow: 0 }] }],
+    topTab: [{}, {}, { num: 30 }],
+    memberinfo: { credit3: 12 },
+    qvx_vip: '1',
+  }
+  const summary = { balance: '¥0', reward: '-', copper: '12', score: '30', courseVip: 0, aiVip: 1, memberinfo: { credit3: 12 } }
+  expect(readMineSummary({ errno: 0, data })).toEqual(summary)
+  for (const refusal of [null, { errno: 4, data }]) {
+    expect(readMineSummary(refusal)).toMatchObject({ balance: '-', copper: '-', score: '-', aiVip: 0, memberinfo: null })
+  }
+})
