@@ -1,9 +1,9 @@
-import { boardPartOf, startBoardFen } from '@/rules/fen'
+import { boardPartOf, startBoardFen, writtenFirstSide } from '@/rules/fen'
 import { dropUntitled } from './cbr'
 import { createRecordNode, recordResultOf, type GameRecord, type RecordHeader } from './game-record'
 import { RecordImportError } from './record-import-error'
 import {
-  assertBothGenerals, buildRecordTree, finishRecord, firstMoverSide, hasTenRows, writtenFirstSide, type MoveRecord,
+  assertBothGenerals, buildRecordTree, finishRecord, firstMoverSide, hasTenRows, type MoveRecord,
 } from './record-tree'
 import { decodeXmlText, xmlSection, xmlTagText } from './xml-text'
 

@@ -1,15 +1,10 @@
 import { otherSide, type RowBoard, type Side } from '@/rules/board'
-import { boardPartOf, parseFenBoard, startBoardFen } from '@/rules/fen'
+import { boardPartOf, parseFenBoard, startBoardFen, writtenFirstSide } from '@/rules/fen'
 import { parseMoveNotation } from '@/rules/notation'
 import { createRecordNode, type GameRecord, type RecordFile, type RecordNode } from './game-record'
 import { listPgnGames, pgnTokens, type PgnGame, type PgnToken } from './pgn-games'
 import { RecordImportError } from './record-import-error'
-import {
-  assertBothGenerals, boardAfterStep, finishRecord, hasTenRows, maxReadMoves, writtenFirstSide,
-} from './record-tree'
-
-/** No notation is longer, and a damaged file may hold a word of any length. */
-const maxMoveLength = 40
+import { assertBothGenerals, boardAfterStep, finishRecord, hasTenRows, maxReadMoves } from './record-tree'
 
 export function looksLikePgn(text: string): boolean {
   const start = text.slice(0, 8192)
@@ -69,7 +64,7 @@ interface Place {
   children: Place[]
 }
 
-export function buildPgnTree(tokens: Iterable<PgnToken>, boardPart: string, firstSide: Side): PgnTree {
+function buildPgnTree(tokens: Iterable<PgnToken>, boardPart: string, firstSide: Side): PgnTree {
   const root: Place = {
     node: createRecordNode(), board: parseFenBoard(boardPart), side: firstSide, parent: null, children: [],
   }
@@ -121,7 +116,7 @@ export function buildPgnTree(tokens: Iterable<PgnToken>, boardPart: string, firs
 }
 
 function placeAfter(place: Place, text: string): Place | null {
-  const step = text.length > maxMoveLength ? null : parseMoveNotation(text, place.board, place.side)
+  const step = parseMoveNotation(text, place.board, place.side)
   if (!step) return null
   const known = place.children.find(({ node }) => node.step === step)
   if (known) return known

@@ -1,6 +1,6 @@
 import { otherSide, pieceSide, type RowBoard, type Side } from '@/rules/board'
 import { boardPartOf, formatFenBoard, parseFenBoard, sideLetter } from '@/rules/fen'
-import { isLegalMove, makeBoardMove } from '@/rules/legality'
+import { boardAfterMove, isLegalMove } from '@/rules/legality'
 import { parseStep4 } from '@/rules/move-text'
 import { createTreeNode, type TreeNode } from '@/rules/tree/tree-node'
 import { createRecordNode, type GameRecord, type RecordFormat, type RecordHeader, type RecordNode } from './game-record'
@@ -38,11 +38,6 @@ export function firstMoverSide(boardPart: string, root: RecordNode, fallback: Si
   return (numbers && pieceSide(parseFenBoard(boardPart)[numbers[1]][numbers[0]])) ?? fallback
 }
 
-/** Who begins by a position text from a file, which may leave out the clocks or write "B". */
-export function writtenFirstSide(positionText: string): Side {
-  return /\sb\b/i.test(positionText) ? 'black' : 'red'
-}
-
 export function hasTenRows(boardPart: string): boolean {
   return boardPart.split('/', 11).length === 10
 }
@@ -55,21 +50,16 @@ export function assertBothGenerals(boardPart: string): void {
   if (red !== 1 || black !== 1) throw new RecordImportError('棋谱局面不完整（缺少帅或将），无法导入')
 }
 
-export function isLegalStep4(board: RowBoard, step: string, side: Side): boolean {
+function isLegalStep4(board: RowBoard, step: string, side: Side): boolean {
   const numbers = parseStep4(step)
   if (!numbers) return false
   const [x1, y1, x2, y2] = numbers
   return pieceSide(board[y1][x1]) === side && isLegalMove(board, { x: x1, y: y1 }, { x: x2, y: y2 })
 }
 
-/** The board after a move; it shares all rows but two with the one before, which stays as it is. */
 export function boardAfterStep(board: RowBoard, step: string): RowBoard {
   const numbers = parseStep4(step)
-  if (!numbers) return board
-  const [x1, y1, x2, y2] = numbers
-  const after = board.map((row, y) => (y === y1 || y === y2 ? row.slice() : row))
-  makeBoardMove(after, x1, y1, x2, y2)
-  return after
+  return numbers ? boardAfterMove(board, ...numbers) : board
 }
 
 /** The nodes of a subtree, its root included. */
@@ -84,7 +74,7 @@ export function countRecordNodes(node: RecordNode): number {
 }
 
 /** Both are trimmed already: trimming the growing text again and again would take for ever. */
-export function mergeNotes(a: string, b: string): string {
+function mergeNotes(a: string, b: string): string {
   if (!b || a === b) return a
   return a ? `${a}\n${b}` : b
 }

@@ -17,7 +17,7 @@ const keyText = [
   114, 46, 32, 68, 111, 110, 103, 32, 83, 104, 105, 119, 101, 105, 46, 93,
 ]
 
-export interface XqfKeys {
+interface XqfKeys {
   position: number
   from: number
   to: number

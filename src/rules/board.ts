@@ -17,7 +17,7 @@ export function rotateBoard<Board extends RowBoard | null | undefined>(board: Bo
   return [...board].reverse().map((row) => Array.from({ length: 9 }, (_, x) => row[8 - x] ?? ''))
 }
 
-export function isRedPiece(cell: string): boolean {
+function isRedPiece(cell: string): boolean {
   return cell >= 'A' && cell <= 'Z'
 }
 

@@ -25,6 +25,11 @@ export function sideOfPosition(positionText: string | null | undefined): Side {
   return (positionText ?? '').trim().split(/\s+/)[1] === 'b' ? 'black' : 'red'
 }
 
+/** Who begins by a text from a record, which may write "B" or leave out what stands between. */
+export function writtenFirstSide(positionText: string): Side {
+  return /\sb\b/i.test(positionText) ? 'black' : 'red'
+}
+
 /** Reads what it can: unknown letters stay, surplus points are dropped, missing ones are empty. */
 export function parseFenBoard(positionText: unknown): RowBoard {
   const board = emptyBoard()

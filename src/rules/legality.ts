@@ -18,7 +18,7 @@ const pieceSteps: Record<string, Step[] | undefined> = {
   a: [[-1, -1], [1, 1], [1, -1], [-1, 1]],
 }
 
-export function inPalace(x: number, y: number, isRed: boolean): boolean {
+function inPalace(x: number, y: number, isRed: boolean): boolean {
   return x >= 3 && x <= 5 && (isRed ? y >= 7 && y <= 9 : y >= 0 && y <= 2)
 }
 
@@ -27,7 +27,7 @@ function isOwnHalf(y: number, isRed: boolean): boolean {
 }
 
 /** The first general found, scanning from black's back rank. */
-export function findGeneral(board: RowBoard, isRed: boolean): BoardPoint | null {
+function findGeneral(board: RowBoard, isRed: boolean): BoardPoint | null {
   const letter = isRed ? 'K' : 'k'
   for (let y = 0; y < 10; y += 1) {
     const x = board[y].indexOf(letter)
@@ -37,7 +37,7 @@ export function findGeneral(board: RowBoard, isRed: boolean): BoardPoint | null 
 }
 
 /** Pieces strictly between two points of one row or file, -1 when they share neither. */
-export function countBetween(board: RowBoard, x1: number, y1: number, x2: number, y2: number): number {
+function countBetween(board: RowBoard, x1: number, y1: number, x2: number, y2: number): number {
   if (x1 !== x2 && y1 !== y2) return -1
   const dx = Math.sign(x2 - x1)
   const dy = Math.sign(y2 - y1)
@@ -56,7 +56,7 @@ export function generalsFacing(board: RowBoard): boolean {
 }
 
 /** Whether the piece may move so by its kind; the safety of its own general is not asked. */
-export function isPseudoLegalMove(board: RowBoard, x1: number, y1: number, x2: number, y2: number): boolean {
+function isPseudoLegalMove(board: RowBoard, x1: number, y1: number, x2: number, y2: number): boolean {
   const piece = board[y1]?.[x1]
   if (!piece || !isOnBoard(x2, y2) || (x1 === x2 && y1 === y2)) return false
   const side = pieceSide(piece)
@@ -139,8 +139,7 @@ export function pseudoLegalTargets(board: RowBoard, { x, y }: BoardPoint): Board
   const targets: BoardPoint[] = []
   for (const [dx, dy] of pieceSteps[piece] ?? pieceSteps[kind] ?? []) {
     for (let i = 1; i <= reach && isOnBoard(x + dx * i, y + dy * i); i += 1) {
-      const target = { x: x + dx * i, y: y + dy * i }
-      if (isPseudoLegalMove(board, x, y, target.x, target.y)) targets.push(target)
+      if (isPseudoLegalMove(board, x, y, x + dx * i, y + dy * i)) targets.push({ x: x + dx * i, y: y + dy * i })
     }
   }
   return targets

@@ -60,7 +60,7 @@ export function formatIccsMove(from: BoardPoint | null | undefined, to: BoardPoi
   return `${iccsFiles[from.x]}${9 - from.y}${iccsFiles[to.x]}${9 - to.y}`
 }
 
-export function normalizeDigitMove(move: MoveInput): string {
+function normalizeDigitMove(move: MoveInput): string {
   const digits = trimmedText(move).replace(/\D/g, '')
   return digits.length === 3 ? `0${digits}` : digits
 }

@@ -17,16 +17,16 @@ interface ParsedNotation {
 }
 
 /** Each side counts its files from its own right. */
-export function fileNumberFor(side: Side, x: number): number {
+function fileNumberFor(side: Side, x: number): number {
   return side === 'red' ? 9 - x : x + 1
 }
 
-export function dirSignOf(side: Side, fromY: number, toY: number): MoveDir {
+function dirSignOf(side: Side, fromY: number, toY: number): MoveDir {
   if (fromY === toY) return '='
   return toY < fromY === (side === 'red') ? '+' : '-'
 }
 
-export function pieceLetterOf(character: string): string | null {
+function pieceLetterOf(character: string): string | null {
   return /^[rnbakcp]$/i.test(character) ? character.toUpperCase() : null
 }
 
@@ -38,17 +38,18 @@ function targetNumberOf(letter: string, side: Side, from: BoardPoint, to: BoardP
 
 /** Rows of a file that hold this very piece letter, from its side's front. */
 function rowsOnFile(board: RowBoard, x: number, cell: string): number[] {
-  const rows = board.flatMap((row, y) => (row[x] === cell ? [y] : []))
+  const rows: number[] = []
+  for (let y = 0; y < 10; y += 1) if (board[y][x] === cell) rows.push(y)
   return pieceSide(cell) === 'red' ? rows : rows.reverse()
 }
 
-export function sameFilePieceOrder(board: RowBoard, { x, y }: BoardPoint): { index: number; count: number } {
+function sameFilePieceOrder(board: RowBoard, { x, y }: BoardPoint): { index: number; count: number } {
   const rows = rowsOnFile(board, x, board[y][x])
   return { index: rows.indexOf(y), count: rows.length }
 }
 
 /** All pawns that share a file with another, when that happens on two files or more. */
-export function tandemPawnOrder(board: RowBoard, side: Side): BoardPoint[] | null {
+function tandemPawnOrder(board: RowBoard, side: Side): BoardPoint[] | null {
   const pawn = side === 'red' ? 'P' : 'p'
   const files = Array.from({ length: 9 }, (_, i) => (side === 'red' ? 8 - i : i))
     .map((x) => rowsOnFile(board, x, pawn).map((y) => ({ x, y })))
@@ -72,9 +73,17 @@ function findStepByTarget(board: RowBoard, side: Side, parsed: ParsedNotation, f
   return found ? joinStep4(from.x, from.y, found.x, found.y) : null
 }
 
+/** The move without its number and the marks behind it; a pattern for those would take for ever on a long run. */
+function bareMove(text: string): string {
+  const move = text.trim().replace(/^\d+\s*[.．、]+/, '')
+  let end = move.length
+  while (end > 0 && '!?！？#'.includes(move[end - 1])) end -= 1
+  return move.slice(0, end).trim()
+}
+
 /** The legal move that a text of a record names, in Chinese, letter or coordinate notation. */
 export function parseMoveNotation(text: string, board: RowBoard, side: Side): string | null {
-  const move = text.trim().replace(/^\d+\s*[.．、]+/, '').replace(/[!?！？#]+$/, '').trim()
+  const move = bareMove(text)
   if (/^[a-i]\d-?[a-i]\d$/i.test(move)) return readCoordinates(move.replace('-', ''), board, side)
   const parsed = readLetters(move) ?? readChinese([...move.replace(/\s/g, '')])
   return parsed && resolveNotation(parsed, board, side)

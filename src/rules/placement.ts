@@ -5,19 +5,15 @@ function points(text: string): BoardPoint[] {
   return text.split(' ').map(([x, y]) => ({ x: Number(x), y: Number(y) }))
 }
 
-export const blackGeneralSquares = points('30 40 50 31 41 51 32 42 52')
-export const redGeneralSquares = points('37 47 57 38 48 58 39 49 59')
-export const blackAdvisorSquares = points('30 50 41 32 52')
-export const redAdvisorSquares = points('39 59 48 37 57')
-export const blackElephantSquares = points('20 60 02 42 82 24 64')
-export const redElephantSquares = points('25 65 07 47 87 29 69')
-export const pawnFiles = [0, 2, 4, 6, 8]
-
 const squaresOf: Record<string, BoardPoint[] | undefined> = {
-  k: blackGeneralSquares, K: redGeneralSquares,
-  a: blackAdvisorSquares, A: redAdvisorSquares,
-  b: blackElephantSquares, B: redElephantSquares,
+  k: points('30 40 50 31 41 51 32 42 52'),
+  K: points('37 47 57 38 48 58 39 49 59'),
+  a: points('30 50 41 32 52'),
+  A: points('39 59 48 37 57'),
+  b: points('20 60 02 42 82 24 64'),
+  B: points('25 65 07 47 87 29 69'),
 }
+const pawnFiles = [0, 2, 4, 6, 8]
 
 /** Each side has one general; it is moved, never added. */
 export const maxPieceCounts: Record<string, number | undefined> = {
@@ -28,7 +24,7 @@ export const pieceNames: Record<string, string | undefined> = {
   a: '士', A: '仕', b: '象', B: '相', n: '馬', N: '傌', r: '車', R: '俥', c: '砲', C: '炮', p: '卒', P: '兵',
 }
 
-export const tandemPawnMessages = {
+const tandemPawnMessages = {
   P: '同列未过河的兵不可前后相邻',
   p: '同列未过河的卒不可前后相邻',
 }

@@ -1,7 +1,3 @@
-export function asObjectOrNull(value: unknown): object | null {
-  return typeof value === 'object' ? value : null
-}
-
 export function numberOr<Fallback>(value: unknown, fallback: Fallback): number | Fallback {
   if (value === null || value === undefined || value === '') return fallback
   const number = Number(value)

@@ -1,7 +1,7 @@
 /** Check, mate threat, new chase, or none of these. */
 export type MoveAction = 'jiang' | 'sha' | 'zhuo' | 'xian'
 
-export const actionWeights: Record<MoveAction, number> = { jiang: 6, sha: 5, zhuo: 2, xian: 0 }
+const actionWeights: Record<MoveAction, number> = { jiang: 6, sha: 5, zhuo: 2, xian: 0 }
 
 /** What one side did in a cycle: the type and reason of its foul, and its weight score `fen`. */
 export interface SideFoul {

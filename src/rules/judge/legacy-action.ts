@@ -6,16 +6,16 @@ import type { BoardPoint } from '../point'
 /** Bits of the flags of a move; at most one of check, mate threat and chase is set. */
 export const checkFlag = 2
 export const mateThreatFlag = 4
-export const captureFlag = 8
+const captureFlag = 8
 export const chaseFlag = 16
 
 /** Chasing a stronger piece is a chase even when that piece is protected. */
-export const chaseValues: Record<string, number> = { r: 9, c: 4, n: 4, a: 2, b: 2, p: 2 }
+const chaseValues: Record<string, number> = { r: 9, c: 4, n: 4, a: 2, b: 2, p: 2 }
 
 /** The score of taking a general. */
 export const mateScore = 8888
 
-export interface SearchMove {
+interface SearchMove {
   fx: number
   fy: number
   tx: number
@@ -36,7 +36,7 @@ export function legacyActionFlags(board: RowBoard, move: MovePoints, captured: b
 }
 
 /** `mateScore` when the side to move can force the capture of a general within the depth. */
-export function searchGeneralCapture(alpha: number, beta: number, depth: number, board: RowBoard, side: Side): number {
+function searchGeneralCapture(alpha: number, beta: number, depth: number, board: RowBoard, side: Side): number {
   if (depth <= 0) return 0
   const moves: SearchMove[] = []
   board.forEach((row, y) => row.forEach((cell, x) => {
@@ -55,7 +55,7 @@ export function searchGeneralCapture(alpha: number, beta: number, depth: number,
 }
 
 /** Appends the moves of the piece, a general's capture of the general that it faces among them. */
-export function legacyPseudoMoves(board: RowBoard, x: number, y: number, list: SearchMove[]): void {
+function legacyPseudoMoves(board: RowBoard, x: number, y: number, list: SearchMove[]): void {
   for (const target of pseudoLegalTargets(board, { x, y })) list.push({ fx: x, fy: y, tx: target.x, ty: target.y })
   if (kindAt(board, { x, y }) !== 'k') return
   const isRed = pieceSide(board[y][x]) === 'red'
@@ -64,7 +64,7 @@ export function legacyPseudoMoves(board: RowBoard, x: number, y: number, list: S
 }
 
 /** Whether the piece may take one that is worth more or unprotected. Generals and pawns never chase. */
-export function chasesAnyPiece(board: RowBoard, point: BoardPoint): boolean {
+function chasesAnyPiece(board: RowBoard, point: BoardPoint): boolean {
   const kind = kindAt(board, point)
   if (!kind || !'rncab'.includes(kind)) return false
   return legalTargets(board, point).some((target) => {
@@ -76,21 +76,21 @@ export function chasesAnyPiece(board: RowBoard, point: BoardPoint): boolean {
 }
 
 /** Equal pieces may trade, unless the target's capture would give up its own general. */
-export function isSafeExchange(board: RowBoard, attacker: BoardPoint, target: BoardPoint): boolean {
+function isSafeExchange(board: RowBoard, attacker: BoardPoint, target: BoardPoint): boolean {
   const kind = kindAt(board, attacker)
   const side = pieceSide(board[attacker.y][attacker.x])
   if (!side || kind !== kindAt(board, target) || !'rnc'.includes(kind)) return false
   return afterMove(board, target, attacker, () => searchGeneralCapture(-highest, highest, 1, board, side) !== mateScore)
 }
 
-export function isProtectedAfterCapture(board: RowBoard, target: BoardPoint, attacker: BoardPoint): boolean {
+function isProtectedAfterCapture(board: RowBoard, target: BoardPoint, attacker: BoardPoint): boolean {
   const side = pieceSide(board[target.y][target.x])
   return afterMove(board, attacker, target, () =>
     board.some((row, y) => row.some((cell, x) => pieceSide(cell) === side && isLegalMove(board, { x, y }, target))))
 }
 
 /** The side's pieces whose line, leg or eye the move opened, or that got their screen from it. */
-export function discoveredChasers(board: RowBoard, move: MovePoints, side: Side): BoardPoint[] {
+function discoveredChasers(board: RowBoard, move: MovePoints, side: Side): BoardPoint[] {
   const { from, to } = move
   const isOwn = (point: BoardPoint | undefined, kind: string): point is BoardPoint =>
     !!point && kindAt(board, point) === kind && pieceSide(board[point.y][point.x]) === side

@@ -28,10 +28,6 @@ export function capturedPiece(undo: PackedUndo): number {
   return undo & 15
 }
 
-export function capturedId(undo: PackedUndo): number {
-  return (undo >> 4) - 1
-}
-
 export function packedMoveText(move: PackedMove): string {
   return squareName(moveFrom(move)) + squareName(moveTo(move))
 }

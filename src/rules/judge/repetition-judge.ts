@@ -13,7 +13,7 @@ export type JudgeMode = 'shadow' | 'judge'
 /** 1 red wins, 2 black wins, 3 draw. */
 export type ResultCode = 1 | 2 | 3
 
-export const resultCodes: Record<GameOutcome, ResultCode> = { red: 1, black: 2, draw: 3 }
+const resultCodes: Record<GameOutcome, ResultCode> = { red: 1, black: 2, draw: 3 }
 
 export type JudgeVerdict =
   | { kind: 'none' }
@@ -47,22 +47,22 @@ export class RepetitionJudge {
   readonly mode: JudgeMode
   initialFen = startPosition
   private readonly cache = new Map<number, number>()
-  private readonly _kernel = new RepetitionKernel({ policy: 'chinese', naturalLimitPlies: 0, perpetualCheckLimit: 0 })
-  private _shadow: ShadowState
+  private readonly kernel = new RepetitionKernel({ policy: 'chinese', naturalLimitPlies: 0, perpetualCheckLimit: 0 })
+  private shadow: ShadowState
   private readonly traceFoul: (text: string) => void
 
   constructor(mode: JudgeMode = 'shadow', traceFoul: (text: string) => void = () => {}) {
     this.mode = mode
     this.traceFoul = traceFoul
-    this._shadow = freshShadow(mode)
+    this.shadow = freshShadow(mode)
     this.reset()
   }
 
   reset(positionText?: string): void {
     this.initialFen = positionText || startPosition
     this.cache.clear()
-    this._shadow = freshShadow(this.mode)
-    this.guardKernel('reset ', () => this._kernel.reset(this.initialFen))
+    this.shadow = freshShadow(this.mode)
+    this.guardKernel('reset ', () => this.kernel.reset(this.initialFen))
   }
 
   /** To be called when the moves from this ply index on are taken back or replaced. */
@@ -74,24 +74,24 @@ export class RepetitionJudge {
   }
 
   private takeKernelBack(ply: number): void {
-    while (this._kernel.ply > Math.max(ply, 0)) this._kernel.undo()
-    this._shadow.ply = this._kernel.ply
+    while (this.kernel.ply > Math.max(ply, 0)) this.kernel.undo()
+    this.shadow.ply = this.kernel.ply
   }
 
   /** A failure of the kernel switches it off until the next reset; the legacy judge goes on alone. */
   private guardKernel<T>(doing: string, run: () => T): T | null {
-    if (!this._shadow.active) return null
+    if (!this.shadow.active) return null
     try {
       return run()
     } catch (error) {
-      this._shadow.active = false
+      this.shadow.active = false
       this.traceFoul(`shadow disabled: ${doing}${error instanceof Error ? error.message : String(error)}`)
       return null
     }
   }
 
   shadowState(): ShadowState {
-    return { ...this._shadow }
+    return { ...this.shadow }
   }
 
   /** `moves` is the whole game from `initialFen`. */
@@ -166,7 +166,7 @@ export class RepetitionJudge {
       const pushed = this.catchUp(moves)
       if (!pushed) return { kind: 'none' }
       const { end, verdict, ply } = pushed
-      if (end) this._shadow.kernelEnd ??= { ply, reason: end.reason, result: resultCodes[end.result] }
+      if (end) this.shadow.kernelEnd ??= { ply, reason: end.reason, result: resultCodes[end.result] }
       if (end?.by === 'cycle') return { kind: 'over', result: resultCodes[end.result], reason: end.reason }
       if (verdict?.kind !== 'warn') return { kind: 'none' }
       const { reason, result, message } = verdict
@@ -184,13 +184,13 @@ export class RepetitionJudge {
   private catchUp(moves: readonly string[]): PushResult | null {
     this.takeKernelBack(moves.length)
     let pushed: PushResult | null = null
-    for (const move of moves.slice(this._kernel.ply)) pushed = this._kernel.push(readMove(move))
-    this._shadow.ply = this._kernel.ply
+    for (const move of moves.slice(this.kernel.ply)) pushed = this.kernel.push(readMove(move))
+    this.shadow.ply = this.kernel.ply
     return pushed
   }
 
   compare(ply: number, legacy: JudgeVerdict, kernel: JudgeVerdict | null): void {
-    const shadow = this._shadow
+    const shadow = this.shadow
     if (!shadow.active || !kernel) return
     const expected = signatureOf(legacy)
     const found = signatureOf(kernel)

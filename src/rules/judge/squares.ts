@@ -1,4 +1,5 @@
 import type { Side } from '../board'
+import { iccsFiles } from '../move-text'
 
 // Squares of the judge board are numbered rank by rank from red's back rank: a0 is 0, i0 is 8, i9 is 89.
 
@@ -55,7 +56,7 @@ export function rankOf(square: number): number {
 }
 
 export function squareName(square: number): string {
-  return 'abcdefghi'.charAt(fileOf(square)) + rankOf(square)
+  return iccsFiles.charAt(fileOf(square)) + rankOf(square)
 }
 
 /** The square some files and ranks away, -1 when that is off the board. */

@@ -1,5 +1,5 @@
 import { pieceSide } from '../board'
-import { parseFenBoard } from '../fen'
+import { parseFenBoard, writtenFirstSide } from '../fen'
 import { parseMoveCoords, toDigitMove } from '../move-text'
 import { deepestLineIds } from './branches'
 import type { OffSign } from './path-fens'
@@ -10,6 +10,5 @@ export function detectOffSign(rootBoardPart: string, positionText: string, nodes
   const firstId = deepestLineIds(nodes)[1]
   const origin = firstId === undefined ? null : parseMoveCoords(toDigitMove(nodes[firstId].step))?.from
   const mover = origin && pieceSide(parseFenBoard(rootBoardPart)[origin.y][origin.x])
-  if (mover) return mover === 'black' ? 1 : 0
-  return /\sb\b/i.test(positionText) ? 1 : 0
+  return (mover ?? writtenFirstSide(positionText)) === 'black' ? 1 : 0
 }
