@@ -10,6 +10,7 @@ import { Store, type Steps } from './core/store'
 import { Arrivals } from './dev/arrivals'
 import { Faults } from './dev/faults'
 import { devOperations } from './dev/ops'
+import type { Engine } from './engine/search'
 import type { Operations, Service } from './service'
 import type { Settings } from './settings'
 import { apiHandler } from './wire/api'
@@ -22,25 +23,29 @@ export interface RunningService {
   url: string
   /** The operations that nobody has built yet. */
   missing: string[]
+  /** Gets ready for the first game against the computer, so that it begins at once. */
+  prepare(): void
   close(): Promise<void>
 }
 
 export interface ServiceOptions {
   clock?: MovableClock
   random?: Random
+  /** Opens an engine; tests have one with fixed answers. */
+  engine?: () => Engine
 }
 
 /** Whoever connects and says nothing is cut off soon. */
 const impatient = { headersTimeout: 10_000, connectionsCheckingInterval: 5_000 }
 
 /** Starts the whole service on one port. */
-export async function createService(settings: Settings, { clock, random = systemRandom }: ServiceOptions = {}): Promise<RunningService> {
+export async function createService(settings: Settings, { clock, random = systemRandom, engine }: ServiceOptions = {}): Promise<RunningService> {
   const ownClock = new ServiceClock()
   const time = clock ?? ownClock
   const steps: Steps = Object.assign({}, ...capabilities.map((capability) => capability.steps))
   const store = new Store(settings.dataDir, steps, time.now())
   const connections = new Connections()
-  const service = buildService({ settings, clock: time, random, store, connections })
+  const service = buildService({ settings, clock: time, random, store, connections }, engine)
   seed(service)
 
   const registry = new Registry(store, connections)
@@ -67,6 +72,7 @@ export async function createService(settings: Settings, { clock, random = system
     server.closeAllConnections()
     await sockets.close()
     ownClock.stop()
+    service.engines.close()
     store.close()
   }
 
@@ -81,7 +87,7 @@ export async function createService(settings: Settings, { clock, random = system
   }
   port = (server.address() as AddressInfo).port
   const everywhere = settings.host === '0.0.0.0' || settings.host === '::'
-  return { url: `http://${everywhere ? '127.0.0.1' : settings.host}:${port}`, missing: registry.missing(), close }
+  return { url: `http://${everywhere ? '127.0.0.1' : settings.host}:${port}`, missing: registry.missing(), prepare: () => service.engines.prepare(2), close }
 }
 
 function seed(service: Service): void {

@@ -27,6 +27,7 @@ async function serve(): Promise<void> {
     process.once(signal, () => void service.close().finally(() => process.exit()))
   }
   if (!process.env.QUIET) console.log(settings.publicUrl || service.url)
+  service.prepare()
 }
 
 async function printMissing(): Promise<void> {

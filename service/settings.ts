@@ -1,3 +1,4 @@
+import { availableParallelism, totalmem } from 'node:os'
 import path from 'node:path'
 
 export interface Settings {
@@ -15,6 +16,10 @@ export interface Settings {
   appKey: string
   signSalt: string
   signToken: string
+  /** How many engines may think at once. */
+  engineWorkers: number
+  /** 1: games against the computer are judged here too, and count in its rankings. */
+  referee: 0 | 1
   /** What an empty database starts with. */
   seed: 'demo' | 'none'
   /** Opens the helpers under "/dev/" to this machine. */
@@ -23,9 +28,14 @@ export interface Settings {
 
 type Environment = Readonly<Record<string, string | undefined>>
 
+/** An engine keeps a processor busy and takes about 200 MB. */
+const usualEngines = Math.max(1, Math.min(8, availableParallelism(), Math.round(totalmem() / 2 ** 30)))
+
 export function readSettings(env: Environment): Settings {
   const port = Number(env.PORT ?? 8787)
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT must be a number from 0 to 65535, not "${env.PORT}"`)
+  const engineWorkers = Number(env.ENGINE_WORKERS || usualEngines)
+  if (!Number.isInteger(engineWorkers) || engineWorkers < 1) throw new Error(`ENGINE_WORKERS must be a number from 1, not "${env.ENGINE_WORKERS}"`)
   return {
     host: env.HOST || '127.0.0.1',
     port,
@@ -36,6 +46,8 @@ export function readSettings(env: Environment): Settings {
     appKey: env.APP_KEY || 'abcdefghijklmn',
     signSalt: env.SIGN_SALT || 'saltsaltsalt123',
     signToken: env.SIGN_TOKEN ?? '',
+    engineWorkers,
+    referee: env.MM_REFEREE === '0' ? 0 : 1,
     seed: env.SEED === 'none' ? 'none' : 'demo',
     dev: env.DEV === '1',
   }

@@ -67,3 +67,11 @@ export class ServiceClock implements MovableClock {
 export function seconds(clock: Clock): number {
   return Math.floor(clock.now() / 1000)
 }
+
+const day = 86_400
+const offset = 8 * 3600
+
+/** When the day began in which that moment lies: days begin at midnight in China, wherever the service runs. */
+export function dayStart(at: number): number {
+  return Math.floor((at + offset) / day) * day - offset
+}

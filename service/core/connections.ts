@@ -69,10 +69,14 @@ export class Connections {
     this.watchers.add(watcher)
   }
 
-  /** Pushes leave after the answer of the request that caused them. */
-  push<N extends PushName>(uid: number, name: N, data: Pushes[N]): void {
+  /**
+   * Pushes leave after the answer of the request that caused them. What one socket has asked for goes to it alone,
+   * or to the others of the account once it is closed.
+   */
+  push<N extends PushName>(uid: number, name: N, data: Pushes[N], asker?: Connection): void {
     this.outbox.push(() => {
-      for (const connection of this.of(uid)) connection.send(name, data)
+      const all = this.of(uid)
+      for (const connection of asker && all.includes(asker) ? [asker] : all) connection.send(name, data)
     })
     if (this.leaving) return
     this.leaving = true

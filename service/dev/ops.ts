@@ -28,6 +28,7 @@ export function devOperations({ service, faults, arrivals, gifts }: DevOptions):
       const { originuid, expire_time } = accounts.issueLogin(account)
       return { uid: account.uid, originuid, usertype: account.kind, userexpire: expire_time, uniacid: 23 }
     },
+    sms: (body) => ({ code: accounts.mobileCodes.last(needed(body.mobile, 20)) }),
     fail(body) {
       if (!body.op) return faults.clear()
       const answers = ['errno', 'message', 'data'].some((name) => name in body)

@@ -1,12 +1,23 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 
-const names: ReadonlySet<string> = new Set([
+const agreements: ReadonlySet<string> = new Set([
   'userAgent', 'privacy', 'appPermission', 'infoCollect', 'thirdInfoCollect', 'vipAgreement', 'vskoVipAgreement', 'ioscreditrule',
   'ai_analyse', 'analyse',
 ])
 
+const rules: ReadonlySet<string> = new Set(['rule', 'strength', 'integral', 'winscore'])
+
 /** The text of that name as HTML; "" when there is none. */
 export function agreement(name: string): string {
-  return names.has(name) ? readFileSync(path.join(import.meta.dirname, 'texts', `${name}.html`), 'utf8').trim() : ''
+  return agreements.has(name) ? readText(name) : ''
+}
+
+/** What the rules of play, or of a score, say. */
+export function rulesOf(kind: string): string {
+  return rules.has(kind) ? readText(kind) : ''
+}
+
+function readText(name: string): string {
+  return readFileSync(path.join(import.meta.dirname, 'texts', `${name}.html`), 'utf8').trim()
 }

@@ -5,20 +5,30 @@ import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { folderHandler } from '../wire/files'
 import { needed, text } from '../wire/input'
-import { apiOps } from '../wire/registry'
+import { apiOps, socketOps } from '../wire/registry'
 import { json, notFound, readJson } from '../wire/web'
-import { agreement } from './agreements'
+import { agreement, rulesOf } from './agreements'
 import { drawnAvatar } from './avatar'
 import { chessInitData } from './chess-data'
 
 /** How long an app in the background may keep its socket. */
 const backgroundMs = 600_000
 const longestEvent = 64 * 1024
+const mostRules = 10
 
-export function platformOperations({ settings, usage }: Service): Operations {
+export function platformOperations({ orders, settings, usage }: Service): Operations {
   const media = folderHandler(path.join(settings.dataDir, 'media'), '/media')
 
   return {
+    socket: socketOps({
+      'ws.wsHandler.getDescription': {
+        who: 'any',
+        run(_call, { type }) {
+          if (!Array.isArray(type) || type.length > mostRules) throw badRequest()
+          return Object.fromEntries(type.map((kind) => needed(kind, 40)).map((kind) => [kind, rulesOf(kind)]))
+        },
+      },
+    }),
     api: apiOps({
       'common/getWsServer': {
         who: 'any',
@@ -30,6 +40,7 @@ export function platformOperations({ settings, usage }: Service): Operations {
       /** 1 while a store reviews the app. */
       'common/getShenhe': { who: 'any', run: () => 0 },
       'common/initChessData': { who: 'any', run: () => chessInitData },
+      'data/init': { who: 'any', run: ({ uid }) => ({ qvxVip: orders.membership(uid).ai ? 1 : 0 }) },
       'common/getText': { who: 'any', run: (_call, body) => agreement(text(body.type, 40)) },
     }),
     web: {

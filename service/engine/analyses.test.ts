@@ -1,0 +1,93 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { AnalysisPush, AnalysisRequest } from '@/core/protocol/engine'
+import { startBoardFen } from '@/rules/fen'
+import type { Client } from '../testing/client'
+import { FakeEngine } from '../testing/fake-engine'
+import { startService, type TestService } from '../testing/start'
+
+const start = `${startBoardFen} w`
+const blacksTurn = startBoardFen.replace('1C5C1', '1C2C4') + ' b'
+const engine = new FakeEngine()
+
+let service: TestService
+let client: Client
+beforeAll(async () => {
+  service = await startService({}, { engine: () => engine })
+  client = await signedIn(1002)
+})
+afterAll(() => service.close())
+beforeEach(() => {
+  client.pushes.length = 0
+  engine.searches.length = 0
+})
+
+async function signedIn(uid: number): Promise<Client> {
+  const other = service.client()
+  await other.signInAs(uid)
+  await other.connect()
+  await other.enter()
+  return other
+}
+
+function ask(reqId: string, facts: Partial<AnalysisRequest> = {}, who = client) {
+  const request: AnalysisRequest = {
+    reqId, currentId: 7, isDepth: '17', engineIndex: 1, isStartLibrary: 1, isAiPlay: false, type: 'analyse', movesIndex: 0, offSign: 0,
+    rootFen: start, fen: start, moves: [], caltime: '0', ...facts,
+  }
+  return who.request('analyse.analyseHandler.getData', request)
+}
+
+const pushesOf = (who = client) => who.pushes.map(([, push]) => (push as { data: AnalysisPush }).data)
+const results = async (count: number) => {
+  await expect.poll(() => pushesOf().length).toBe(count)
+  return pushesOf()
+}
+
+it('scores a position for the side that began its line', async () => {
+  engine.lines = () => [{ depth: 10, score: 30, moves: ['h7e7', 'h0g2'] }]
+  for (const [index, offSign] of ([0, 1] as const).entries()) await ask(`an-1.${index}`, { fen: blacksTurn, movesIndex: 1, offSign })
+  const params = { reqId: 'an-1.0', currentId: 7, isDepth: '17', engineIndex: 1, isAiPlay: false, isStartLibrary: 1 }
+  const [first, second] = await results(2)
+  expect(first).toEqual({ type: 1, movesIndex: 1, params, score: -30, depth: 10, result: [[10, -30, ['h7e7', 'h0g2']]] })
+  expect(second).toMatchObject({ score: 30, result: [[10, 30, expect.anything()]] })
+  expect(await client.request('analyse.analyseHandler.getScore', { board: blacksTurn })).toMatchObject({ data: { score: -30 } })
+  expect(engine.searches).toHaveLength(1)
+})
+
+it('answers the library too where it is asked, and goes deeper where somebody looks on', async () => {
+  engine.lines = ({ depth }) => [{ depth: depth ?? 12, score: 5, moves: ['h2e2'] }]
+  await ask('an-2.1', { type: 'all', caltime: '0.5' })
+  expect((await results(3)).map((push) => [push.type, 'depth' in push && push.depth])).toEqual([[0, false], [1, 12], [1, 17]])
+  await ask('an-2.1', { type: 'all', caltime: '0.5' })
+  expect((await results(4)).at(-1)).toMatchObject({ depth: 17 })
+  await ask('air3.1', { type: 'all' })
+  await results(6)
+  expect(engine.searches).toHaveLength(2)
+})
+
+it('tells the end of a game without an engine', async () => {
+  await ask('an-3.1', { type: 'all', fen: '3k5/3R5/3R5/9/9/9/9/9/9/4K4 b', offSign: 1 })
+  expect(await results(2)).toMatchObject([{ type: 0, result: [] }, { type: 1, result: 'checkmate', score: -30_000 }])
+  expect(engine.searches).toEqual([])
+})
+
+it('plays a side once, though it is asked again under a new number', async () => {
+  engine.lines = () => [{ depth: 9, score: 1, moves: ['b2e2'] }]
+  const playing = { isAiPlay: true, type: 'all', aiRed: true, movetime: 2 } as const
+  await ask('an-4.1', playing)
+  await ask('an-4.1', { type: 'all' })
+  await results(3)
+  await ask('an-4.2', playing)
+  const moves = (await results(4)).filter(({ params }) => params.isAiPlay)
+  expect(moves.map(({ params, result }) => [params.reqId, result])).toEqual([['an-4.1', [[9, 1, ['b2e2']]]], ['an-4.2', [[9, 1, ['b2e2']]]]])
+  expect(engine.searches.filter(({ movetime }) => movetime === 2000)).toHaveLength(1)
+})
+
+it('keeps the high engines for members, and refuses what it can’t read', async () => {
+  expect(await ask('an-5.1', { isDepth: '-1' })).toMatchObject({ errno: 40000, message: expect.stringContaining('VIP') })
+  const member = await signedIn(1001)
+  expect(await ask('an-5.1', { isDepth: '-1' }, member)).toMatchObject({ errno: 0 })
+  expect(await member.request('analyse.analyseHandler.stopHighData')).toMatchObject({ errno: 0 })
+  for (const reqId of ['', 'no number', 'an.1\nquit']) expect(await ask(reqId)).toMatchObject({ errno: 40001 })
+  expect(await ask('an-5.2', { fen: `${startBoardFen} x` })).toMatchObject({ errno: 40001 })
+})

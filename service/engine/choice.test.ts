@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import { startBoardFen } from '@/rules/fen'
+import { chooseMove } from './choice'
+import { strengthFor, strengthOfLevel, type Strength } from './levels'
+import { readPosition } from './position'
+import type { Search } from './search'
+
+const position = readPosition(`${startBoardFen} w`)
+
+/** How often each move is played when the scores are these, over an even spread of random numbers. */
+async function shares(strength: Strength, ply: number, scores: Record<string, number>) {
+  const asked: Search[] = []
+  const lines = Object.entries(scores).map(([move, score]) => ({ depth: 3, score, moves: [move] }))
+  const counts = new Map<string, number>()
+  const steps = 40
+  for (let step = 0; step < steps * steps; step++) {
+    const fractions = [step % steps, Math.floor(step / steps)]
+    const random = () => {
+      const bytes = Buffer.alloc(4)
+      bytes.writeUInt32BE(Math.floor((((fractions.shift() ?? 0) + 0.5) / steps) * 2 ** 32))
+      return bytes
+    }
+    const search = async (one: Search) => {
+      asked.push(one)
+      return [lines]
+    }
+    const move = (await chooseMove({ position, strength, ply, random, search }))?.moves[0] ?? ''
+    counts.set(move, (counts.get(move) ?? 0) + 1)
+  }
+  const percent = Object.fromEntries([...counts].map(([move, count]) => [move, Math.round((100 * count) / steps ** 2)]))
+  return { percent, search: asked[0] }
+}
+
+it('lets a weak level lose sight of things as often as it should', async () => {
+  const scores = { takes: 700, quiet: 0 }
+  const first = await shares(strengthOfLevel(1), 30, scores)
+  expect(first).toMatchObject({ percent: { quiet: expect.closeTo(20, -1) }, search: { multiPv: 80, depth: 1 } })
+  expect((await shares(strengthOfLevel(4), 30, scores)).percent.quiet).toBeLessThan(4)
+  expect((await shares(strengthOfLevel(5), 30, scores)).percent).toEqual({ takes: 100 })
+})
+
+it('finds all wins alike, however near the mate', async () => {
+  const { percent } = await shares(strengthOfLevel(7), 30, { mates: 29_999, wins: 2100, stands: 1000 })
+  expect(percent).toEqual({ mates: 50, wins: 50 })
+})
+
+it('varies the opening of a strong level among its good moves only', async () => {
+  const scores = { best: 40, close: 30, loose: 5 }
+  const early = await shares(strengthOfLevel(10), 15, scores)
+  expect(early).toMatchObject({ percent: { best: 65, close: 35 }, search: { multiPv: 4, nodes: 25_000 } })
+  expect(await shares(strengthOfLevel(10), 16, scores)).toMatchObject({ percent: { best: 100 }, search: { multiPv: 1 } })
+  expect((await shares(strengthFor('17', false), 0, scores)).percent).toEqual({ best: 100 })
+})
+
+it('plays a member’s level only against members', () => {
+  const played = (level: string, isMember: boolean) => strengthFor(level, isMember)
+  expect([played('12', false), played('9', false), played('8', false)]).toEqual(Array(3).fill(strengthOfLevel(8)))
+  expect([played('12', true), played('16', false), played('99', true)]).toEqual([12, 9, 9].map(strengthOfLevel))
+})

@@ -1,0 +1,49 @@
+import type { Random } from '../core/random'
+import type { Strength } from './levels'
+import type { Position } from './position'
+import type { Line, Lines, Search } from './search'
+
+export interface ChoiceOptions {
+  position: Position
+  strength: Strength
+  /** Plies played before. */
+  ply: number
+  /** Only these moves may be chosen, in coordinates. */
+  only?: readonly string[]
+  random: Random
+  search(search: Search): Promise<Lines[] | null>
+}
+
+const openingPlies = 16
+const opening = { multiPv: 4, freedom: 15, greatestLoss: 30 }
+const blindFreedom = 600
+/** Whoever is so far ahead doesn't care by how much. */
+const enough = 2000
+
+/** The move that a level plays; null when the search was ended from outside. */
+export async function chooseMove({ position, strength, ply, only, random, search }: ChoiceOptions): Promise<Line | null> {
+  const { multiPv, depth, nodes, movetime, freedom, oversights = 0, varies } = strength
+  const isOpening = varies === true && ply < openingPlies
+  const lists = await search({ position, multiPv: isOpening ? opening.multiPv : multiPv, depth, nodes, movetime, only, fresh: true })
+  if (!lists) return null
+  const lines = lists.at(-1) ?? []
+  const [best] = lines
+  if (!best) throw new Error('the engine found no move')
+  if (isOpening) return draw(lines.filter((line) => best.score - line.score <= opening.greatestLoss), opening.freedom, random)
+  if (freedom === undefined) return best
+  return draw(lines, fraction(random) < oversights ? blindFreedom : freedom, random)
+}
+
+function draw(lines: Lines, freedom: number, random: Random): Line {
+  const worth = (line: Line): number => Math.min(line.score, enough)
+  const most = Math.max(...lines.map(worth))
+  const weights = lines.map((line) => Math.exp((worth(line) - most) / freedom))
+  let left = fraction(random) * weights.reduce((sum, weight) => sum + weight, 0)
+  const index = weights.findIndex((weight) => (left -= weight) < 0)
+  return lines[index < 0 ? 0 : index]!
+}
+
+/** From 0 up to 1. */
+function fraction(random: Random): number {
+  return Buffer.from(random(4)).readUInt32BE() / 2 ** 32
+}

@@ -1,0 +1,121 @@
+import { expect, it } from 'vitest'
+import { startBoardFen } from '@/rules/fen'
+import { EnginePool, type Urgency } from './engine-pool'
+import { readPosition } from './position'
+import type { Engine, Lines, Search } from './search'
+
+const position = readPosition(`${startBoardFen} w`)
+const line: Lines = [{ depth: 1, score: 0, moves: ['h2e2'] }]
+
+/** Searches until it is told what came of them. */
+class SlowEngine implements Engine {
+  running = ''
+  closed = false
+  finish: (lines: Lines[]) => void = () => {}
+  crash: (error: Error) => void = () => {}
+  found: Lines[] = [line]
+
+  search({ only }: Search): Promise<Lines[]> {
+    this.running = only?.[0] ?? ''
+    return new Promise((resolve, reject) => {
+      this.finish = resolve
+      this.crash = reject
+    })
+  }
+
+  stop(): void {
+    this.finish(this.found)
+  }
+
+  close(): void {
+    this.closed = true
+  }
+}
+
+function openPool(size: number) {
+  const engines: SlowEngine[] = []
+  const pool = new EnginePool(() => {
+    const engine = new SlowEngine()
+    engines.push(engine)
+    return engine
+  }, size)
+  const ends: string[] = []
+  function run(name: string, urgency: Urgency, signal?: AbortSignal, owner = 1): void {
+    pool.run({ position, multiPv: 1, only: [name] }, { urgency, owner, signal }).then(
+      (lines) => ends.push(lines ? name : `${name} dropped`),
+      () => ends.push(`${name} failed`),
+    )
+  }
+  const running = () => engines.filter((engine) => !engine.closed).map((engine) => engine.running)
+  return { engines, ends, run, running, settled: () => new Promise((resolve) => setImmediate(resolve)) }
+}
+
+it('gives a move the engine of the least urgent search, which hands over what it has', async () => {
+  const { engines, ends, run, running, settled } = openPool(2)
+  run('look', 'analysis')
+  run('study', 'deepening')
+  run('review', 'review')
+  await settled()
+  expect([running(), ends]).toEqual([['look', 'review'], ['study']])
+
+  run('move 1', 'move')
+  run('move 2', 'move')
+  run('move 3', 'move')
+  run('late review', 'review')
+  await settled()
+  expect([running(), ends]).toEqual([['move 2', 'move 1'], ['study', 'review', 'look']])
+  engines[0]!.finish([line])
+  await settled()
+  expect(running()).toEqual(['move 3', 'move 1'])
+})
+
+it('begins a search again that had found nothing yet', async () => {
+  const { engines, ends, run, running, settled } = openPool(1)
+  run('look', 'analysis')
+  engines[0]!.found = []
+  run('move', 'move')
+  await settled()
+  expect([running(), ends]).toEqual([['move'], []])
+  engines[0]!.finish([line])
+  await settled()
+  expect([running(), ends]).toEqual([['look'], ['move']])
+})
+
+it('drops what nobody waits for, running or waiting', async () => {
+  const { ends, run, running, settled } = openPool(1)
+  const [first, second] = [new AbortController(), new AbortController()]
+  run('first', 'move', first.signal)
+  run('second', 'move', second.signal)
+  run('third', 'move')
+  second.abort()
+  first.abort()
+  await settled()
+  expect([running(), ends]).toEqual([['third'], ['second dropped', 'first dropped']])
+})
+
+it('lets nobody’s many searches keep the others waiting', async () => {
+  const { engines, ends, run, running, settled } = openPool(2)
+  for (let index = 0; index < 60; index++) run('greedy', 'move', undefined, 1)
+  run('patient', 'move', undefined, 2)
+  await settled()
+  expect(ends).toEqual(Array(8).fill('greedy failed'))
+  engines[0]!.finish([line])
+  await settled()
+  expect(running()).toEqual(['patient', 'greedy'])
+})
+
+it('replaces an engine that crashes, and gives up a search that crashes two', async () => {
+  const { engines, ends, run, running, settled } = openPool(1)
+  run('deadly', 'move')
+  run('next', 'move')
+  engines[0]!.crash(new Error('crashed'))
+  await settled()
+  expect([engines[0]!.closed, running()]).toEqual([true, ['next']])
+  engines[1]!.finish([line])
+  await settled()
+  engines[1]!.crash(new Error('crashed'))
+  await settled()
+  expect(ends).toEqual(['next', 'deadly failed'])
+  run('after', 'move')
+  expect(running()).toEqual(['after'])
+})

@@ -1,0 +1,142 @@
+import { Refusal, refuse } from '../core/refusal'
+import type { Engine, Lines, Search } from './search'
+
+/** The most urgent first. */
+export const urgencies = { move: 0, analysis: 1, review: 2, deepening: 3 } as const
+export type Urgency = keyof typeof urgencies
+
+/** Who wants a search, and how much. */
+export interface Claim {
+  urgency: Urgency
+  /** The user who waits for it. */
+  owner: number
+  /** Ends it early. */
+  signal?: AbortSignal
+}
+
+interface Job {
+  search: Search
+  urgency: number
+  owner: number
+  signal?: AbortSignal
+  engine?: Engine
+  /** Stopped in favour of a more urgent one. */
+  yields: boolean
+  crashes: number
+  resolve(lines: Lines[] | null): void
+  reject(error: unknown): void
+}
+
+/** For searches whose answer was to be a push: nobody hears of the failure, and the app asks again. */
+export function noteFailure(error: unknown): void {
+  if (!(error instanceof Refusal)) console.error('[engine]', error)
+}
+
+const mostCrashes = 2
+const mostWaiting = 50
+
+/** Shares a few engines among everybody. They are opened when they are needed, and stay. */
+export class EnginePool {
+  private readonly open: () => Engine
+  private readonly size: number
+  private readonly engines = new Set<Engine>()
+  private readonly idle: Engine[] = []
+  private readonly running = new Set<Job>()
+  private waiting: Job[] = []
+
+  constructor(open: () => Engine, size: number) {
+    this.open = open
+    this.size = size
+  }
+
+  /** Null when the signal ended it. An urgent search takes the place of a less urgent one, which then hands over what it has. */
+  async run(search: Search, { urgency, owner, signal }: Claim): Promise<Lines[] | null> {
+    if (signal?.aborted) return null
+    if (this.waiting.filter((job) => job.owner === owner).length >= mostWaiting) throw refuse('请求过于频繁，请稍后再试')
+    let drop = (): void => {}
+    const end = new Promise<Lines[] | null>((resolve, reject) => {
+      const job: Job = { search, urgency: urgencies[urgency], owner, signal, yields: false, crashes: 0, resolve, reject }
+      drop = () => this.drop(job)
+      signal?.addEventListener('abort', drop)
+      this.waiting.push(job)
+      this.assign()
+    })
+    return end.finally(() => signal?.removeEventListener('abort', drop))
+  }
+
+  /** Opens engines before somebody waits for them: each takes a second or more. */
+  prepare(count: number): void {
+    while (this.engines.size < count) {
+      const engine = this.another()
+      if (!engine) return
+      this.idle.push(engine)
+    }
+  }
+
+  close(): void {
+    for (const engine of this.engines) engine.close()
+    this.engines.clear()
+    this.waiting = []
+  }
+
+  private assign(): void {
+    this.order()
+    while (this.waiting.length > 0) {
+      const engine = this.idle.pop() ?? this.another()
+      if (!engine) break
+      const job = this.waiting.shift()
+      if (job) void this.work(job, engine)
+      this.order()
+    }
+    const comingFree = [...this.running].filter((job) => job.yields).length
+    for (const job of this.waiting.slice(comingFree)) {
+      const [least] = [...this.running].filter((other) => !other.yields).sort((a, b) => b.urgency - a.urgency)
+      if (!least || least.urgency <= job.urgency) break
+      least.yields = true
+      least.engine?.stop()
+    }
+  }
+
+  /** The most urgent first; among equals whoever has the fewest engines at work for him. */
+  private order(): void {
+    const busy = new Map<number, number>()
+    for (const { owner } of this.running) busy.set(owner, (busy.get(owner) ?? 0) + 1)
+    this.waiting.sort((a, b) => a.urgency - b.urgency || (busy.get(a.owner) ?? 0) - (busy.get(b.owner) ?? 0))
+  }
+
+  private another(): Engine | null {
+    if (this.engines.size >= this.size) return null
+    const engine = this.open()
+    this.engines.add(engine)
+    return engine
+  }
+
+  private async work(job: Job, engine: Engine): Promise<void> {
+    this.running.add(job)
+    job.engine = engine
+    job.yields = false
+    try {
+      const lines = await engine.search(job.search)
+      this.idle.push(engine)
+      if (job.signal?.aborted) job.resolve(null)
+      else if (job.yields && lines.length === 0) this.waiting.push(job)
+      else job.resolve(lines)
+    } catch (error) {
+      engine.close()
+      // After `close` nobody waits any more.
+      if (!this.engines.delete(engine)) return
+      job.crashes += 1
+      if (job.crashes < mostCrashes) this.waiting.push(job)
+      else job.reject(error)
+    } finally {
+      this.running.delete(job)
+    }
+    this.assign()
+  }
+
+  private drop(job: Job): void {
+    if (this.running.has(job)) return job.engine?.stop()
+    this.waiting = this.waiting.filter((other) => other !== job)
+    job.resolve(null)
+  }
+}

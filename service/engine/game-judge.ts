@@ -1,0 +1,32 @@
+import type { RefereeOver, RefereeWarning } from '@/core/protocol/engine'
+import { words } from '@/core/protocol/words'
+import { otherSide, type Side } from '@/rules/board'
+import { RepetitionJudge } from '@/rules/judge/repetition-judge'
+import { hasLegalMove, isSideInCheck } from '@/rules/legality'
+import { countQuietPlies, naturalLimitPlies } from '@/rules/natural-limit'
+import { positionAfter } from './game-moves'
+
+export interface JudgedGame {
+  /** Board part and side letter. */
+  fen: string
+  moves: readonly string[]
+  userSide: Side
+}
+
+export type GameEnd = Pick<RefereeOver, 'result' | 'reason'>
+
+/** What the last move of a game means: its end, a warning for the user, or nothing. */
+export function judgeLastMove({ fen, moves, userSide }: JudgedGame): { end?: GameEnd; warning?: RefereeWarning } {
+  const { board, side } = positionAfter(fen, moves)
+  const mover = otherSide(side)
+  if (!hasLegalMove(board, side)) {
+    return { end: { result: mover === 'red' ? 1 : 2, reason: isSideInCheck(board, side) ? words.mate : words.stalemate } }
+  }
+  const judge = new RepetitionJudge()
+  judge.reset(fen)
+  const verdict = judge.judge(moves, mover, userSide)
+  if (verdict.kind === 'over') return { end: { result: verdict.result, reason: verdict.reason } }
+  if (countQuietPlies(fen, moves) >= naturalLimitPlies) return { end: { result: 3, reason: '60回合自然限招判和' } }
+  if (verdict.kind === 'warn' && verdict.message) return { warning: { fouler: mover, reason: verdict.reason, message: verdict.message } }
+  return {}
+}

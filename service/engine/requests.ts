@@ -1,0 +1,122 @@
+import { isPlainObject, type PlainObject } from '@/core/json'
+import type { AnalysisEcho, BestMoveParams } from '@/core/protocol/engine'
+import { normalizeIccsMove } from '@/rules/move-text'
+import { badRequest } from '../core/refusal'
+import { flag, needed, oneOf, text, whole, type Body } from '../wire/input'
+import { legalMoves, readPosition, type Position } from './position'
+
+// Requests of the app, read into what an engine may be told: none of their text goes on.
+
+const mostPlies = 2000
+const setting = /^[\d.,|-]{0,40}$/
+
+export interface BestMoveTask {
+  position: Position
+  ply: number
+  /** The robot setting's level. */
+  level: string
+  params: BestMoveParams
+  /** The moves left when one is to be avoided. */
+  only?: string[]
+  gid: string
+}
+
+export function readBestMove(body: Body): BestMoveTask {
+  const position = { ...readPosition(body.board), quietPlies: readClock(body.totalFenBoard) }
+  return {
+    position,
+    ply: whole(body.movesIndex, { max: mostPlies }),
+    level: readLevel(body.robot_setting),
+    params: readParams(body.params),
+    only: movesWithout(position, body.changeMove),
+    gid: text(body.gid, 64),
+  }
+}
+
+/** Checks count in the app's clock, though they bring no draw nearer: an engine mustn't take the game for drawn already. */
+const latestClock = 100
+
+/** The plies since the last capture, behind the position. */
+function readClock(value: unknown): number {
+  const [, clock] = / - - (\d{1,4}) \d{1,4}$/.exec(text(value, 200)) ?? []
+  return Math.min(Number(clock ?? 0), latestClock)
+}
+
+function readLevel(value: unknown): string {
+  if (!isPlainObject(value)) throw badRequest()
+  for (const name of ['level', 'caltime', 'kaiju', 'Cjk']) {
+    if (!setting.test(text(value[name], 40))) throw badRequest()
+  }
+  return needed(value.level, 3)
+}
+
+function readParams(value: unknown): BestMoveParams {
+  if (!isPlainObject(value)) return {}
+  const number = (name: string) => (typeof value[name] === 'number' ? { [name]: value[name] } : {})
+  const truth = (name: string) => (typeof value[name] === 'boolean' ? { [name]: value[name] } : {})
+  return { ...number('currentId'), ...number('sessionToken'), ...number('requestGeneration'), ...truth('isAiPlay'), ...truth('isClick') }
+}
+
+/** All moves but the one that a warning names; undefined when it names none, or the only one. */
+export function movesWithout(position: Position, changeMove: unknown): string[] | undefined {
+  const [, digits] = /^([0-8]\d[0-8]\d)(?:\|\d)?$/.exec(typeof changeMove === 'string' ? changeMove : '') ?? []
+  if (!digits) return undefined
+  const avoided = normalizeIccsMove(digits)
+  const moves = legalMoves(position)
+  const left = moves.filter((move) => move !== avoided)
+  return left.length > 0 && left.length < moves.length ? left : undefined
+}
+
+export interface AnalysisTask {
+  position: Position
+  ply: number
+  blackBegan: boolean
+  echo: AnalysisEcho
+  /** The asking instance. */
+  instance: string
+  wantsLibrary: boolean
+  /** Worth going on when the first answer is out: the position stays on the screen. */
+  wantsDepth: boolean
+  only?: string[]
+  /** Index of the level that plays, null for the steady one. */
+  level: number | null
+  /** Milliseconds for a move of the engine that plays a side; 0 without a limit. */
+  movetime: number
+}
+
+export function readAnalysis(body: Body): AnalysisTask {
+  const [reqId, instance] = /^([\w-]{1,60})\.\d{1,12}$/.exec(needed(body.reqId, 80)) ?? []
+  if (!reqId || !instance) throw badRequest()
+  const position = readPosition(body.fen)
+  const type = oneOf(body.type, ['all', 'analyse'])
+  return {
+    position,
+    ply: whole(body.movesIndex, { max: mostPlies }),
+    blackBegan: flag(body.offSign) === 1,
+    echo: {
+      reqId,
+      currentId: whole(body.currentId, { min: -1e9 }),
+      isDepth: oneOf(body.isDepth, ['17', '-1']),
+      engineIndex: whole(body.engineIndex, { or: 1 }) === 2 ? 2 : 1,
+      isStartLibrary: ([1, 2, 3, 4] as const).find((kind) => kind === whole(body.isStartLibrary, { or: 1 })) ?? 1,
+      isAiPlay: body.isAiPlay === true,
+    },
+    instance,
+    wantsLibrary: type === 'all',
+    wantsDepth: type === 'all' && text(body.caltime, 10) !== '0',
+    only: readSearchMoves(position, body.searchMoves),
+    level: isPlainObject(body.manMachine) ? levelIndex(body.manMachine) : null,
+    movetime: whole(body.movetime, { max: 30, or: 5 }) * 1000,
+  }
+}
+
+function levelIndex({ value }: PlainObject): number {
+  return whole(value, { max: 100 })
+}
+
+function readSearchMoves(position: Position, value: unknown): string[] | undefined {
+  if (!Array.isArray(value)) return undefined
+  const wanted = new Set(value.map((move) => (typeof move === 'string' ? normalizeIccsMove(move) : '')))
+  const moves = legalMoves(position).filter((move) => wanted.has(move))
+  return moves.length > 0 ? moves : undefined
+}

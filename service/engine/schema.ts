@@ -1,0 +1,11 @@
+import type { Steps } from '../core/store'
+
+export const engineSteps: Steps = {
+  'engine 1': `
+    create table eval (key text primary key, depth integer not null, doc text not null);
+    create table mm_game (
+      gid text primary key, uid integer not null, at integer not null, counts integer not null, doc text not null
+    );
+    create index mm_game_uid on mm_game (uid, at);
+  `,
+}

@@ -1,0 +1,76 @@
+import { otherSide } from '@/rules/board'
+import { formatFenBoard, sideLetter } from '@/rules/fen'
+import { naturalLimitPlies } from '@/rules/natural-limit'
+import type { Position } from './position'
+import type { Line, Lines, Search } from './search'
+
+/** The engine counts ranks from 1. */
+export function toUciMove(move: string): string {
+  return move.replace(/\d/g, (rank) => String(Number(rank) + 1))
+}
+
+export function fromUciMove(move: string): string {
+  return move.replace(/\d+/g, (rank) => String(Number(rank) - 1))
+}
+
+const engineLimitPlies = 100
+
+/** The engine gives a game up as drawn earlier than the rules here do, so its clock starts later. */
+function positionCommand({ board, side, quietPlies, past = { board, moves: [] } }: Position): string {
+  const { moves } = past
+  const clock = Math.max(0, quietPlies - moves.length - (naturalLimitPlies - engineLimitPlies))
+  const first = moves.length % 2 === 0 ? side : otherSide(side)
+  const command = `position fen ${formatFenBoard(past.board)} ${sideLetter(first)} - - ${clock} 1`
+  return moves.length > 0 ? `${command} moves ${moves.map(toUciMove).join(' ')}` : command
+}
+
+export function searchCommands({ position, multiPv, depth, nodes, movetime, only, fresh }: Search): string[] {
+  const limits = Object.entries({ depth, nodes, movetime }).flatMap(([name, value]) => (value === undefined ? [] : [name, value]))
+  return [
+    ...(fresh ? ['setoption name Clear Hash'] : []),
+    `setoption name MultiPV value ${multiPv}`,
+    positionCommand(position),
+    ['go', ...limits, ...(only ? ['searchmoves', ...only.map(toUciMove)] : [])].join(' '),
+  ]
+}
+
+const infoLine = /^info depth (\d+) .*multipv (\d+) score (cp|mate) (-?\d+) (?!lowerbound|upperbound).* pv (.+)$/
+
+/** Collects what the engine says during one search. */
+export class UciLines {
+  private readonly found: Lines[] = []
+  private current: Line[] = []
+  private longest = 0
+
+  /** Answers true when the search has ended. */
+  read(text: string): boolean {
+    const [, depth, rank, unit, value, moves] = infoLine.exec(text) ?? []
+    if (moves) this.add(Number(rank), { depth: Number(depth), score: scoreOf(unit, Number(value)), moves: moves.trim().split(' ').map(fromUciMove) })
+    return text.startsWith('bestmove')
+  }
+
+  /** A search that was cut short repeats the lines it didn't come to from the depth before: such a list is left out. */
+  get complete(): Lines[] {
+    this.close()
+    return this.found
+  }
+
+  private add(rank: number, line: Line): void {
+    if (rank === 1) this.close()
+    this.current.push(line)
+  }
+
+  private close(): void {
+    const lines = this.current
+    this.current = []
+    this.longest = Math.max(this.longest, lines.length)
+    const isWhole = lines.length === this.longest && lines.every((line) => line.depth === lines[0]?.depth)
+    if (lines.length > 0 && isWhole) this.found.push(lines)
+  }
+}
+
+/** Mates are counted in moves of the side to move; 0 stands for the one on the board. */
+function scoreOf(unit: string | undefined, value: number): number {
+  if (unit === 'cp') return Math.max(-29_000, Math.min(29_000, value))
+  return value > 0 ? 30_000 - (2 * value - 1) : -30_000 - 2 * value
+}

@@ -1,0 +1,23 @@
+import { expect, it, onTestFinished } from 'vitest'
+import type { AppData, MemberProfile, SelfSummary } from '@/core/protocol/rows'
+import { startService } from '../testing/start'
+
+it('says the same of a membership wherever it is asked, until it ends', async () => {
+  const service = await startService()
+  onTestFinished(() => service.close())
+  const client = service.client()
+  const flags = async () => {
+    const { data: profile } = await client.request<MemberProfile>('game.gameHandler.getMemberAllInfo', { infoUid: 1003, op: 'init' })
+    const { data: self } = await client.api<SelfSummary>('do=self&op=init')
+    const { data: app } = await client.api<AppData>('do=data&op=init')
+    return [profile.isQvxVip, self.qvx_vip, self.memberinfo.isQvxVip, app.qvxVip]
+  }
+  await client.signInAs(1003)
+  await client.connect()
+  await client.enter()
+  expect(await flags()).toEqual([1, 1, 1, 1])
+  await client.fetch('/dev/clock', { ms: 3 * 86_400_000 })
+  expect(await flags()).toEqual([0, 0, 0, 0])
+  await client.fetch('/dev/give', { uid: 1003, aiMembership: 0 })
+  expect(await flags()).toEqual([1, 1, 1, 1])
+})

@@ -1,0 +1,41 @@
+import { seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import type { Table } from '../core/store'
+
+interface MemberRow {
+  uid: number
+  /** "ai" is the AI membership. */
+  level: string
+  since: number
+  /** 0 for ever. */
+  until: number
+}
+
+const day = 86_400
+
+/** What people have bought. */
+export class Orders {
+  private readonly core: Core
+  private readonly members: Table<MemberRow>
+
+  constructor(core: Core) {
+    this.core = core
+    this.members = core.store.table('member')
+  }
+
+  /** The one place that tells who is a member. */
+  membership(uid: number): { ai: boolean } {
+    const row = this.members.get({ uid, level: 'ai' })
+    return { ai: row !== undefined && (row.until === 0 || row.until > seconds(this.core.clock)) }
+  }
+
+  /** From now on for so many days, 0 for ever. */
+  giveAiMembership(uid: number, days: number): void {
+    const since = seconds(this.core.clock)
+    this.members.put({ uid, level: 'ai', since, until: days && since + days * day })
+  }
+
+  endAiMembership(uid: number): void {
+    this.members.remove({ uid, level: 'ai' })
+  }
+}

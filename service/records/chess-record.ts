@@ -1,0 +1,26 @@
+/** Where a record comes from, as the app's rows tell it. */
+export const originComputer = 6
+
+/** A kept game. */
+export interface ChessRecord {
+  id?: number
+  /** Who may change it; nobody may change a game that the service judged. */
+  maker?: number
+  /** The players, as far as they are users. */
+  red_uid?: number
+  black_uid?: number
+  origin: number
+  /** 1 red won, 2 black won, 3 draw, 4 none. */
+  result: number
+  at: number
+  /** 1 shows it to everybody. */
+  open: 0 | 1
+  title: string
+  redname: string
+  blackname: string
+  /** Board part and side letter. */
+  fen: string
+  /** Four digits a ply. */
+  line: string
+  reason: string
+}

@@ -1,0 +1,56 @@
+import { lessonAiLevelRow } from '@/rules/ai-level'
+import { otherSide, type Side } from '@/rules/board'
+import { toStep4List } from '@/rules/game-line'
+import type { Accounts } from '../accounts/accounts'
+import { seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import type { Table } from '../core/store'
+import { originComputer, type ChessRecord } from './chess-record'
+
+export interface ComputerGame {
+  uid: number
+  computer: Side
+  /** The level's name, "" without one. */
+  levelName: string
+  fen: string
+  /** In coordinates. */
+  moves: readonly string[]
+  result: number
+  reason: string
+}
+
+/** The games that are kept. */
+export class Records {
+  private readonly core: Core
+  private readonly accounts: Accounts
+  private readonly records: Table<ChessRecord>
+
+  constructor(core: Core, accounts: Accounts) {
+    this.core = core
+    this.accounts = accounts
+    this.records = core.store.table('chess')
+  }
+
+  get(id: number): ChessRecord | undefined {
+    return this.records.get({ id })
+  }
+
+  /** Answers the new record's id. */
+  addComputerGame({ uid, computer, levelName, fen, moves, result, reason }: ComputerGame): number {
+    const { nickname } = this.accounts.get(uid)
+    const names = { [computer]: lessonAiLevelRow.name, [otherSide(computer)]: nickname }
+    return this.records.put({
+      ...(computer === 'red' ? { black_uid: uid } : { red_uid: uid }),
+      origin: originComputer,
+      result,
+      at: seconds(this.core.clock),
+      open: 0,
+      title: levelName ? `人机·${levelName}` : '人机对局',
+      redname: names.red ?? '',
+      blackname: names.black ?? '',
+      fen,
+      line: toStep4List(moves).join(''),
+      reason,
+    })
+  }
+}
