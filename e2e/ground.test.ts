@@ -44,6 +44,16 @@ describe('the app', () => {
     await page.getByText('一: true，二: true，三: false').waitFor()
     await close()
   })
+
+  it('says things once on a page with two bars', async () => {
+    const { page, context, close } = await openApp('/#/pages/samples/index')
+    await page.getByText('木纹导航栏').waitFor()
+    await context.setOffline(true)
+    const strip = page.getByText('当前无网络，请检查网络设置')
+    await strip.first().waitFor()
+    expect(await strip.count()).toBe(1)
+    await close()
+  })
 })
 
 it('serves the build of npm start, without the test hooks', async () => {

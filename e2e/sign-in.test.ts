@@ -16,11 +16,14 @@ const state = (page: Page) => page.locator('[data-page="pages/samples/login"] p'
 
 it('asks for consent, signs in with the fourth digit and does once what the user wanted', async () => {
   const { page, errors, close } = await openApp(sample)
-  await page.getByRole('button', { name: '领取' }).tap()
-  await page.getByRole('button', { name: '手机号登录' }).tap()
-  await page.getByRole('button', { name: '同意并继续' }).tap()
   const number = page.getByLabel('手机号')
-  await number.pressSequentially('13800138000')
+  async function typeNumber() {
+    await page.getByRole('button', { name: '领取' }).tap()
+    await page.getByRole('button', { name: '手机号登录' }).tap()
+    await page.getByRole('button', { name: '同意并继续' }).tap()
+    await number.pressSequentially('13800138000')
+  }
+  await typeNumber()
   expect(await number.inputValue()).toBe('138 0013 8000')
   await page.getByRole('button', { name: '下一步' }).tap()
 
@@ -31,8 +34,9 @@ it('asks for consent, signs in with the fourth digit and does once what the user
   await page.getByText('验证码不正确，还可以试 4 次').waitFor()
   expect(await digits.inputValue()).toBe('')
 
-  // Back and on again: the code that is on its way still counts.
-  await page.getByRole('dialog').getByRole('button', { name: '返回' }).tap()
+  // Away and back again: the code that is on its way still counts.
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).tap()
+  await typeNumber()
   await page.getByRole('button', { name: '下一步' }).tap()
   await digits.pressSequentially(code)
   await page.getByText('登录成功').waitFor()

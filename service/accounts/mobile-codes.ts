@@ -29,10 +29,9 @@ export class MobileCodes {
     const { clock, random, store } = this.core
     if (!this.canDeliver()) throw refuse('短信服务暂不可用，请换其他方式登录')
     const now = seconds(clock)
-    const today = this.sentSince(mobile, dayStart(now))
-    const rest = (today[0]?.expires_at ?? 0) - validFor + restAfterCode - now
+    const rest = (this.newest(mobile)?.expires_at ?? 0) - validFor + restAfterCode - now
     if (rest > 0) throw refuse(`验证码已发送，请 ${rest} 秒后再重新获取`)
-    if (today.length >= mostADay) throw refuse(`该号码今天已获取 ${mostADay} 次验证码，请明天再试`)
+    if (this.countSince(mobile, dayStart(now)) >= mostADay) throw refuse(`该号码今天已获取 ${mostADay} 次验证码，请明天再试`)
 
     const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** digits).padStart(digits, '0')
     store.write("delete from ticket where kind = 'sms' and expires_at < ?", dayStart(now))
@@ -63,9 +62,9 @@ export class MobileCodes {
     return this.tickets.find({ kind: 'sms', key: mobile }, { order: 'expires_at desc', limit: 1 })[0]
   }
 
-  private sentSince(mobile: string, start: number): CodeTicket[] {
+  private countSince(mobile: string, start: number): number {
     const all = this.tickets.find({ kind: 'sms', key: mobile }, { order: 'expires_at desc', limit: mostADay })
-    return all.filter((ticket) => ticket.expires_at - validFor >= start)
+    return all.filter((ticket) => ticket.expires_at - validFor >= start).length
   }
 
   /** The terminal stands in for the phone, which is safe only where the user himself runs the service. */

@@ -65,7 +65,13 @@ it('takes no wrong, foreign or old code', async () => {
 
 it('sends a number one code a minute and ten a day', async () => {
   const mobile = '13900000003'
-  await wait(24 * 60 * minute - ((Date.now() + 8 * 60 * minute) % (24 * 60 * minute)))
+  // Midnight begins a new day, but no new minute.
+  const { now } = (await client.fetch<{ now: number }>('/dev/clock', { ms: 0 })).data
+  await wait(24 * 60 * minute - ((now + 8 * 60 * minute) % (24 * 60 * minute)) - 1000)
+  expect(await send('13900000004')).toEqual(ok)
+  await wait(2000)
+  expect((await send('13900000004')).message).toMatch(/^验证码已发送，请 5\d 秒后再重新获取$/)
+
   expect(await send(mobile)).toEqual(ok)
   expect((await send(mobile)).message).toMatch(/^验证码已发送，请 (59|60) 秒后再重新获取$/)
   for (let sent = 1; sent < 10; sent++) {

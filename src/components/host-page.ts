@@ -1,9 +1,23 @@
-import { computed, getCurrentInstance, type ComputedRef } from 'vue'
-import { getPages, pageOf } from '@/kit/pages'
+import { computed, getCurrentInstance, onUnmounted, shallowReactive, type ComputedRef } from 'vue'
+import { getPages, pageOf, type Page } from '@/kit/pages'
 
 /** For views that every open page carries: true while the page of this one is the page on top. */
 export function useHostPage(): ComputedRef<boolean> {
-  const view = getCurrentInstance()?.proxy
-  const page = view ? pageOf(view) : null
+  const page = pageOfView()
   return computed(() => !page || getPages().at(-1) === page)
+}
+
+const carriers = shallowReactive<{ page: Page | null }[]>([])
+
+/** For views that come with each bar, on pages that may have two: true for the first one there. */
+export function useFirstOnPage(): ComputedRef<boolean> {
+  const carrier = { page: pageOfView() }
+  carriers.push(carrier)
+  onUnmounted(() => carriers.splice(carriers.indexOf(carrier), 1))
+  return computed(() => carriers.find(({ page }) => page === carrier.page) === carrier)
+}
+
+function pageOfView(): Page | null {
+  const view = getCurrentInstance()?.proxy
+  return view ? pageOf(view) : null
 }

@@ -14,8 +14,10 @@ export async function navigatePage(url: string, missing = '敬请期待'): Promi
     await openPage(url)
     return true
   } catch (error) {
-    if (error instanceof PageError && error.reason === 'missing') toast(missing)
+    const reason = error instanceof PageError ? error.reason : ''
+    if (reason === 'missing') toast(missing)
     else console.warn(`[nav] ${url}`, error)
+    if (reason === 'load') toast('网络不太好，请稍后重试')
     return false
   } finally {
     if (running === start) running = 0

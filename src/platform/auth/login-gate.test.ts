@@ -40,10 +40,10 @@ it('lets a stored login pass', () => {
 })
 
 it('asks in the sheet of the page, once for a burst, and goes on after the login', () => {
-  const leave = hostLoginSheet(stack[0]!)
-  const { seq } = loginSheetState
+  const show = vi.fn()
+  const leave = hostLoginSheet(stack[0]!, show)
   for (let calls = 0; calls < 3; calls++) expect(gate.requireLogin({ resume, onCancel })).toBe(false)
-  expect(loginSheetState).toMatchObject({ open: true, seq: seq + 1 })
+  expect([loginSheetState.open, show.mock.calls.length]).toEqual([true, 1])
   expect([gate.swallowsToast('请先登录'), gate.swallowsToast('网络未连接')]).toEqual([true, false])
   closeLoginSheet('success')
   closeLoginSheet('cancel')
@@ -54,7 +54,7 @@ it('asks in the sheet of the page, once for a burst, and goes on after the login
 })
 
 it('forgets the sheet of a page that closes', () => {
-  const leave = hostLoginSheet(stack[0]!)
+  const leave = hostLoginSheet(stack[0]!, () => {})
   gate.requireLogin({ resume, onCancel })
   leave()
   vi.advanceTimersByTime(1000)

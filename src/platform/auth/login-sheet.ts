@@ -5,8 +5,8 @@ import { getTopPage } from '@/utils/navigation'
 
 const afterCloseMs = 200
 
-/** The login sheet over `page`; `seq` counts its openings. */
-export const loginSheetState = shallowReactive({ open: false, page: null as Page | null, seq: 0, title: '' })
+/** The login sheet over `page`. */
+export const loginSheetState = shallowReactive({ open: false, page: null as Page | null, title: '' })
 
 export interface LoginSheetCallbacks {
   title?: string
@@ -14,15 +14,17 @@ export interface LoginSheetCallbacks {
   onCancel(): void
 }
 
-const hosts = new Set<Page>()
+/** How each page that has a sheet shows it. */
+const hosts = new Map<Page, () => void>()
 let callbacks: LoginSheetCallbacks | null = null
 
-/** For the sheet's view: its page can show one until the answer is called. */
-export function hostLoginSheet(page: Page): () => void {
-  hosts.add(page)
+/** For the sheet's view: `show` runs at each opening, until the answer is called. */
+export function hostLoginSheet(page: Page, show: () => void): () => void {
+  hosts.set(page, show)
   return () => {
-    hosts.delete(page)
-    // With the page goes what was to follow.
+    // Another bar of the page may have brought the next one.
+    if (hosts.get(page) === show) hosts.delete(page)
+    // With the view goes what was to follow.
     if (loginSheetState.page === page) forget()
   }
 }
@@ -30,9 +32,11 @@ export function hostLoginSheet(page: Page): () => void {
 /** False when the page on top has no sheet. */
 export function openLoginSheet(next: LoginSheetCallbacks): boolean {
   const page = getTopPage()
-  if (!page || !hosts.has(page)) return false
+  const show = page && hosts.get(page)
+  if (!show) return false
   callbacks = next
-  Object.assign(loginSheetState, { open: true, page, seq: loginSheetState.seq + 1, title: next.title ?? '' })
+  Object.assign(loginSheetState, { open: true, page, title: next.title ?? '' })
+  show()
   return true
 }
 
