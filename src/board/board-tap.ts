@@ -1,5 +1,5 @@
-import { parseFenBoard } from '@/rules/fen'
 import { pieceSide, type Side } from '@/rules/board'
+import { parseFenBoard } from '@/rules/fen'
 import { exposesOwnGeneralInView, isSideInCheck, legalTargetsInView } from '@/rules/legality'
 import type { BoardPoint } from '@/rules/point'
 import type { BoardMirror } from './board-mirror'

@@ -1,0 +1,139 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, inject, it } from 'vitest'
+import { openApp, type OpenApp } from './app'
+
+const top = '.kit-page:not([inert])'
+const room = '.kit-page[data-page="pages/play/ai-room"]'
+
+async function dev(helper: string, fields: object): Promise<unknown> {
+  const reply = await fetch(`${inject('address')}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })
+  const answer: { data: unknown } = await reply.json()
+  return answer.data
+}
+
+/** The app at its first page, with this person signed in; `stored` is what his device remembers. */
+async function openAs(uid: number, stored: Record<string, unknown> = {}): Promise<OpenApp> {
+  const app = await openApp('/')
+  await signIn(app.page, uid, stored)
+  return app
+}
+
+async function signIn(page: Page, uid: number, stored: Record<string, unknown> = {}): Promise<void> {
+  const userinfo = await dev('login', { uid })
+  await page.evaluate((items) => {
+    for (const [key, value] of Object.entries(items)) localStorage.setItem(key, JSON.stringify(value))
+  }, { userinfo, ...stored })
+  await page.reload()
+}
+
+/** A position that the user has just set up. */
+function edited(fen: string): Record<string, unknown> {
+  return { aiEditFenResult: { fen: `${fen} - - 0 0`, ts: Date.now() } }
+}
+
+async function press(page: Page, name: string): Promise<void> {
+  await page.locator(top).getByRole('button', { name }).first().click()
+}
+
+/** From the play tab into a game by taps; `computer` is the side that the computer gets. */
+async function challenge(page: Page, computer: '红方' | '黑方'): Promise<void> {
+  await press(page, '人机对战')
+  await page.locator(top).getByRole('radio', { name: computer }).click()
+  await press(page, '开始挑战')
+  await page.locator(`${room} #aiBoard canvas`).waitFor()
+}
+
+/** Taps points of the board as the user sees it, when the last piece has arrived. */
+async function move(page: Page, ...points: [number, number][]): Promise<void> {
+  const board = page.locator(`${top} #aiBoard`)
+  await board.locator('canvas').waitFor()
+  await page.waitForTimeout(300)
+  const scale = ((await board.boundingBox())?.width ?? 0) / 720
+  for (const [x, y] of points) {
+    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
+    await page.waitForTimeout(50)
+  }
+}
+
+async function plies(page: Page, count: number, timeout = 10_000): Promise<void> {
+  await page.locator(room).getByText(`${count}步`, { exact: true }).waitFor({ timeout })
+}
+
+describe('a game against the computer', () => {
+  it('goes from the play tab to the result by taps, and on to the next', async () => {
+    const { page, errors, close } = await openAs(1002, edited('1r1k5/9/9/9/9/9/9/9/r8/4K4 w'))
+    await challenge(page, '红方')
+    await plies(page, 1)
+    await move(page, [7, 9], [7, 0])
+    await page.getByAltText('胜', { exact: true }).waitFor()
+    await page.getByText('人机对战，共1回合，绝杀').waitFor()
+
+    await press(page, '再来一局')
+    await plies(page, 1)
+    await move(page, [7, 9], [7, 0])
+    await page.getByAltText('胜', { exact: true }).waitFor()
+    await press(page, '复盘')
+    await page.locator('[data-page="pages/analyse/report"]').waitFor()
+    const review = await page.evaluate(() => localStorage.getItem('reportHandoff'))
+    expect(JSON.parse(review ?? '')).toMatchObject({ kind: 'chessid', mySide: 'black', result: 2 })
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it('loses nothing without a network, and plays nothing twice', async () => {
+    const { page, context, close } = await openAs(1004)
+    await challenge(page, '黑方')
+    await context.setOffline(true)
+    await move(page, [1, 7], [4, 7])
+    await plies(page, 1, 1000)
+    await page.locator(room).getByText('思考中').waitFor()
+    expect(await page.getByRole('button', { name: '悔棋' }).isDisabled()).toBe(true)
+    await page.waitForTimeout(4000)
+    await context.setOffline(false)
+    await plies(page, 2, 20_000)
+    await page.waitForTimeout(2500)
+    await plies(page, 2, 1000)
+
+    await press(page, '悔棋')
+    await plies(page, 0)
+    await move(page, [1, 7], [4, 7])
+    await plies(page, 1, 1000)
+    await plies(page, 2)
+    for (let free = 3; free > 0; free--) {
+      await press(page, '分析')
+      await press(page, '收起')
+    }
+    await press(page, '分析')
+    await page.getByText('免费分析次数已用完').waitFor()
+    await close()
+  })
+
+  it('waits where it was left, for its own player only', async () => {
+    const { page, close } = await openAs(1007)
+    await challenge(page, '黑方')
+    await move(page, [1, 7], [4, 7])
+    await plies(page, 2)
+    await press(page, '设置')
+    await page.getByRole('switch').first().click()
+    await page.getByRole('button', { name: '关闭' }).click()
+    await page.reload()
+    await plies(page, 2)
+    // Red sits at the top now, with its cannon in the middle.
+    await move(page, [4, 2], [3, 2])
+    await plies(page, 3, 1000)
+    await plies(page, 4)
+
+    await signIn(page, 1008)
+    await page.getByRole('button', { name: '开始挑战' }).waitFor()
+    await signIn(page, 1007)
+    await plies(page, 4)
+
+    await press(page, '菜单')
+    await page.getByRole('menuitem', { name: '认输' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+    await page.getByAltText('负', { exact: true }).waitFor()
+    await press(page, '关闭')
+    await page.getByRole('button', { name: '开始挑战' }).waitFor()
+    await close()
+  })
+})

@@ -1,0 +1,28 @@
+import { gameSoundNames } from '@/services/sound/sound-player'
+import { boardAssetUrl } from '@/webview/board/art'
+
+const labels = [
+  ...['account_sheng', 'account_fu', 'account_he', 'button_normal_bg', 'button_new', 'button_again', 'button_text_analyse'].map(
+    (name) => `/static/velk-menu-icons/${name}.png`,
+  ),
+  ...['button_normal_bg', 'button_cancel', 'button_quit', 'button_define'].map((name) => `/static/velk-popup/${name}.png`),
+]
+
+/** A browser forgets pictures that nobody holds. */
+const held = new Map<string, HTMLImageElement>()
+
+/** The picture of a game tip for this screen. */
+export function gameTipUrl(kind: string): string {
+  return boardAssetUrl(`result/${kind}${devicePixelRatio > 1 ? '@2x' : ''}.png`)
+}
+
+/** Whatever a game shows later is here from its start: the network may be gone by then. */
+export function holdRoomPictures(): void {
+  for (const address of [...labels, ...gameSoundNames.map(gameTipUrl)]) {
+    if (held.has(address)) continue
+    const picture = new Image()
+    picture.src = address
+    picture.onerror = () => held.delete(address)
+    held.set(address, picture)
+  }
+}
