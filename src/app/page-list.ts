@@ -132,10 +132,13 @@ const rows: [route: string, title: string, look?: Look][] = [
 type Screen = { default: Component }
 
 /** A screen stands where its route says; a route without one shows that it is on its way. */
-const screens = import.meta.glob<Screen>(['../pages/*/[a-z]*.vue', '!../pages/samples/*'])
+const screens = import.meta.glob<Screen>(['../pages/*/[a-z]*.vue', '!../pages/samples/*', '!../pages/tabs/play.vue'])
+/** Nearly every start opens this one: it comes with the app's own script. */
+const home = import.meta.glob<Screen>('../pages/tabs/play.vue', { eager: true })
 
 function loader(route: string): (() => Promise<Component>) | null {
-  const screen = screens[`../${route}.vue`]
+  const file = `../${route}.vue`
+  const screen = file in home ? async () => home[file] : screens[file]
   return screen ? async () => (await screen()).default : null
 }
 

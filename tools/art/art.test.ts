@@ -35,7 +35,7 @@ describe('pictures', () => {
   it('lie on their sheets where the board looks for them', () => {
     const drawn = (name: keyof typeof sheets) => sheets[name].map(({ x, y, width, height }) => [x, y, width, height])
     for (const name of ['chess', 'others'] as const) {
-      expect(boardAtlases[name].frames.map(({ frame: { x, y, w, h } }) => [x, y, w, h])).toEqual(drawn(name))
+      expect(Object.values(boardAtlases[name])).toEqual(drawn(name))
     }
     expect(slimPieceFrames).toEqual(drawn('slim'))
   })

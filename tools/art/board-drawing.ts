@@ -52,6 +52,7 @@ function river(): string {
 export function boardDrawing(): string {
   const { width, height } = boardSize
   const rim = 5
+  // Opaque edges: let through, the grain makes more tones of them than the reduced colours hold, and that shows as notches.
   return `
     <defs>
       <linearGradient id="lamp" x1="0" y1="0" x2="0" y2="1">
@@ -62,8 +63,8 @@ export function boardDrawing(): string {
     ${lines('#FFEFD2', 0.45, 1.5)}${lines(palette.boardLine, 0.9, 0)}
     ${river()}
     <path d="M0 0H${width}V${height}H0zM${rim} ${rim}V${height - rim}H${width - rim}V${rim}z" fill="${palette.frame}"/>
-    <path d="M${rim} ${height - rim}V${rim}H${width - rim}" fill="none" stroke="#2E1C10" stroke-opacity=".35" stroke-width="2"/>
-    <path d="M${rim} ${height - rim}H${width - rim}V${rim}" fill="none" stroke="#FFEFD2" stroke-opacity=".5" stroke-width="1.5"/>`
+    <path d="M${rim - 0.5} ${height - rim}V${rim - 0.5}H${width - rim}" fill="none" stroke="#6B5037"/>
+    <path d="M${rim} ${height - rim}H${width - rim}V${rim}" fill="none" stroke="#E6C697" stroke-width="1.5"/>`
 }
 
 const digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9']

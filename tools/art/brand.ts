@@ -16,7 +16,7 @@ const rightPage = 'M150 112C178 90 224 84 266 94V228C224 218 178 224 150 246z'
 const writing = 'M56 124q40-6 72 10M56 150q40-6 72 10M56 176q40-6 72 10M172 160q32-16 72-10M172 186q32-16 72-10'
 
 const shareLesson = `${boardFrom(262, 552, 1.5)}
-  <g style="filter:drop-shadow(5px 10px 8px rgba(46,28,16,.45))">${plank(leftPage, { fill: '#FFF3DC' })}${plank(rightPage, { fill: '#FBE6C6' })}</g>
+  <g style="filter:drop-shadow(5px 10px 8px rgba(46,28,16,.45))">${plank(leftPage, { fill: palette.cream })}${plank(rightPage, { fill: '#FBE6C6' })}</g>
   <path d="${writing}" fill="none" stroke="${palette.woodInk}" stroke-opacity=".45" stroke-width="7" stroke-linecap="round"/>
   ${piece(14, { x: 214, y: 92, radius: 54 })}`
 

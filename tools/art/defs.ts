@@ -1,8 +1,7 @@
-import { markDefs } from './marks'
-import { plankDefs } from './plank'
 import { discDefs } from './disc'
-import { sealDefs } from './seal'
+import { inkDefs } from './ink'
+import { plankDefs } from './plank'
 import { woodDefs } from './wood'
 
 /** The materials that every drawing can name by id. */
-export const defs = woodDefs + discDefs + plankDefs + markDefs + sealDefs
+export const defs = woodDefs + discDefs + plankDefs + inkDefs

@@ -12,7 +12,7 @@ export const discDefs = `
 export function disc({ x, y, radius: r, shadow = true }: { x: number; y: number; radius: number; shadow?: boolean }): string {
   const wall = r * 0.23
   return `
-    ${shadow ? `<circle cx="${x + r * 0.19}" cy="${y + r * 0.567}" r="${r * 0.96}" fill="#2E1C10" opacity=".42" style="filter:blur(${r * 0.096}px)"/>` : ''}
+    ${shadow ? `<circle cx="${x + r * 0.19}" cy="${y + r * 0.567}" r="${r * 0.96}" fill="${palette.woodPlate}" opacity=".42" style="filter:blur(${r * 0.096}px)"/>` : ''}
     <path d="M${x - r} ${y}v${wall}a${r} ${r} 0 0 0 ${2 * r} 0v${-wall}z" fill="url(#wall)"/>
     <circle cx="${x}" cy="${y}" r="${r}" fill="url(#face)" filter="url(#grain)"/>
     <circle cx="${x}" cy="${y}" r="${r - r * 0.012}" fill="none" stroke="#FFF8E6" stroke-opacity=".7" stroke-width="${r * 0.024}"/>`

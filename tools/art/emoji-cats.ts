@@ -1,5 +1,6 @@
 import { carving } from './carving'
 import { brows, emojiInk, emojiLine, extras, eyes, head, mouths, pair } from './emoji-face'
+import { palette } from './palette'
 
 const ears = (shift: number, colour: string) =>
   `<path d="M12 44L13 9Q14 5 18 7L42 18zM80 44L79 9Q78 5 74 7L50 18z" transform="translate(0 ${shift})" fill="${colour}" stroke="${colour}" stroke-width="3" stroke-linejoin="round"/>`
@@ -10,7 +11,7 @@ const nose = `<path d="M-4.5 0H4.5L0 5z" fill="${emojiInk}" stroke="${emojiInk}"
 
 /** A cat: a piece with ears, and the parts of the faces a little lower and smaller. */
 function cat(parts: string[]): string {
-  return `${ears(4, '#8A5A2C')}${ears(0, '#F0D6A8')}${innerEars}${head(47, 36)}
+  return `${ears(4, palette.wall)}${ears(0, '#F0D6A8')}${innerEars}${head(47, 36)}
     <g transform="translate(46 49) scale(.9)">${fur}${whiskers}${parts.join('')}${nose}</g>`
 }
 

@@ -75,9 +75,9 @@ export const extras = {
   censored: `<rect x="-25" y="6" width="50" height="17" rx="3" fill="${emojiInk}"/>${emojiLine('M-18 11l7 7M-11 11l-7 7M-3 10v9M-7 13h8M-7 17h8M9 10v5M9 19v.01M16 11l4 3l-4 4', 2.2, '#FFFDF6')}`,
   pale: '<path d="M-36-14A39 39 0 0 1 36-14Q0-2-36-14z" fill="#7FA9BC" opacity=".55"/>',
   heat: '<circle r="39" fill="#B5301F" opacity=".42"/>',
-  partyHat: `<g transform="translate(-15 -31) rotate(-22)"><path d="M-16 4Q0 10 16 4L1-27z" fill="${palette.inkRed}" stroke="#FFF3DC" stroke-width="1.5" stroke-linejoin="round"/>
-    ${emojiLine('M-10-4Q0 0 11-6M-5-14Q0-12 6-15', 3.4, palette.gold)}<circle cy="-28" r="5" fill="${palette.gold}"/></g>`,
-  partyHorn: emojiLine('M2 14L36 4Q48 1 47-6t-8-4', 9, '#2F7D6B') + emojiLine('M10 12l-1-4M20 9l-1-4M30 6l-1-4M42 2l-3-4', 2.6, '#FFF3DC'),
+  partyHat: `<g transform="translate(-15 -31) rotate(-22)"><path d="M-16 4Q0 10 16 4L1-27z" fill="${palette.inkRed}" stroke="${palette.cream}" stroke-width="1.5" stroke-linejoin="round"/>
+    ${emojiLine('M-10-4Q0 0 11-6M-5-14Q0-12 6-15', 3.4, palette.gold)}<circle cy="-26.5" r="4.6" fill="${palette.gold}"/></g>`,
+  partyHorn: emojiLine('M2 14L36 4Q48 1 47-6t-8-4', 9, palette.stampDraw) + emojiLine('M10 12l-1-4M20 9l-1-4M30 6l-1-4M42 2l-3-4', 2.6, palette.cream),
   confetti: emojiLine('M14-46l3 4M30-40l5-2M44-28l1 5', 4.4, palette.gold) + emojiLine('M22-52v.01M40-46l3 3M50-40v.01', 4.8, palette.inkRed),
 }
 

@@ -60,7 +60,7 @@ export const hands = [
     { d: 'M22 38L44 32Q62 30 74 38V60L60 66H36L22 62z' },
     ...[34, 43, 52, 61].map((x) => ({ d: `M${x} 58l5 9`, width: 8 })),
     { d: 'M30 48Q42 32 58 42Q66 50 72 52', width: 11 },
-  ]),
+  ], { transform: 'translate(1 3) scale(.94)' }),
   carving(fine),
   carving(thumbUp),
   carving(thumbUp, { transform: 'translate(0 94) scale(1 -1)' }),

@@ -19,7 +19,7 @@ const star = (x: number, y: number, r: number, turn = 0) => {
 const sword = [
   { d: 'M20 14L24 12L66 56L60 62L18 18z', colour: '#DDE3E6' },
   { d: 'M54 68L72 50', width: 5.5, colour: palette.gold },
-  { d: 'M67 63L78 74', width: 6.5, colour: '#8A5A2C' },
+  { d: 'M67 63L78 74', width: 6.5, colour: palette.wall },
 ]
 
 /** In the order of the characters: ❤️ 💔 💯 💣 💩 💢 💋 🇨🇳 💨 ⚔ */
@@ -43,6 +43,6 @@ export const things = [
   carving([{ d: 'M14 12V84', width: 4.5, colour: '#C79A62' }, { d: 'M19 14Q36 8 52 14T86 14V60Q70 66 52 60T19 60z', colour: '#C8281E' }])
     + star(33, 27, 10) + star(48, 18, 3.6, 0.3) + star(54, 25, 3.6, 0.1) + star(54, 34, 3.6) + star(48, 41, 3.6, 0.3),
   carving([{ d: 'M34 34Q32 20 46 20Q54 10 66 18Q80 18 80 32Q90 40 82 52Q80 66 66 64Q54 74 46 64Q32 64 34 50Q26 42 34 34z' }], { colour: '#F4EFE4', edge: '#8C8072', wall: '#B3A793' })
-    + emojiLine('M6 30H22M2 43H20M8 56H22', 5, '#A2937F') + emojiLine('M46 44q0-10 10-10t10 9t-8 8', 3.6, '#A2937F'),
+    + emojiLine('M8 30H22M5 43H20M10 56H22', 5, '#A2937F') + emojiLine('M46 44q0-10 10-10t10 9t-8 8', 3.6, '#A2937F'),
   carving(sword, { transform: 'translate(92 0) scale(-1 1)' }) + carving(sword),
 ]

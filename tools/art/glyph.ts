@@ -1,7 +1,5 @@
-import { readFileSync } from 'node:fs'
-import path from 'node:path'
-
-const folder = path.resolve(import.meta.dirname, '../../node_modules/@tabler/icons/icons')
+import { glyphPaths } from '../icons/glyph'
+import { cutEdge } from './lettering'
 
 export interface Glyph {
   /** The middle of the glyph. */
@@ -25,13 +23,11 @@ export function onGrid(drawing: string, { x, y, size, colour, filled = false, st
 
 /** An icon of the set that the pages use. */
 export function glyph(name: string, at: Glyph): string {
-  const file = readFileSync(path.join(folder, at.filled ? 'filled' : 'outline', `${name}.svg`), 'utf8')
-  const drawing = file.replace(/^[^]*?<svg[^>]*>/, '').replace('</svg>', '').replace(/<path stroke="none" d="M0 0h24v24H0z" fill="none" \/>/, '')
-  return onGrid(drawing.trim(), at)
+  return onGrid(glyphPaths(name, at.filled), at)
 }
 
 /** An icon cut into wood, as the lettering is. */
 export function cutGlyph(name: string, at: Glyph): string {
   const depth = Math.max(1, at.size / 48)
-  return glyph(name, { ...at, x: at.x + depth / 2, y: at.y + depth, colour: 'rgba(255,244,224,.75)' }) + glyph(name, at)
+  return glyph(name, { ...at, x: at.x + depth / 2, y: at.y + depth, colour: cutEdge }) + glyph(name, at)
 }

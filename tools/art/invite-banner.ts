@@ -14,7 +14,7 @@ const room = `
   <clipPath id="moon"><circle cx="562" cy="196" r="168"/></clipPath>
   <rect width="1125" height="630" fill="url(#wall-light)"/>
   <circle cx="570" cy="206" r="184" fill="${palette.woodPlate}" opacity=".2" style="filter:blur(9px)"/>
-  <circle cx="562" cy="196" r="184" fill="#A86F41"/><circle cx="562" cy="196" r="182" fill="none" stroke="#D9A873" stroke-width="3"/>
+  <circle cx="562" cy="196" r="184" fill="${palette.accent}"/><circle cx="562" cy="196" r="182" fill="none" stroke="#D9A873" stroke-width="3"/>
   <g clip-path="url(#moon)">
     <rect x="380" y="20" width="364" height="364" fill="url(#sky)"/>
     <circle cx="640" cy="110" r="30" fill="#E9A05E" opacity=".75"/>
@@ -23,7 +23,7 @@ const room = `
     <g stroke="#5E8468" stroke-linecap="round" fill="none"><path d="M432 400V20M462 400V60" stroke-width="9"/><path d="M428 120h8M428 210h8M458 160h8M458 250h8" stroke="#47694F" stroke-width="4"/></g>
     <g fill="#5E8468">${[[436, 76, 20], [436, 92, 52], [466, 130, 12], [466, 146, 46], [428, 150, 160], [436, 190, 30]]
       .map(([x, y, turn]) => `<path transform="translate(${x} ${y}) rotate(${turn})" d="M0 0Q26-11 58 0Q26 11 0 0z"/>`).join('')}</g>
-    <path d="M394 196A168 168 0 0 1 562 28V42A154 154 0 0 0 408 196z" fill="${palette.woodPlate}" opacity=".16"/>
+    <path fill-rule="evenodd" d="M394 196a168 168 0 1 1 336 0a168 168 0 1 1-336 0zM404 210a168 168 0 1 1 336 0a168 168 0 1 1-336 0z" fill="${palette.woodPlate}" opacity=".16"/>
   </g>`
 
 interface Friend {
@@ -70,7 +70,7 @@ function board(): string {
   const rows = Array.from({ length: 6 }, (_, i) => `M${between(far.left, near.left, i / 5)} ${between(far.y, near.y, i / 5)}H${between(far.right, near.right, i / 5)}`)
   return `
     ${shade('M436 356H689L737 446H388z', 8, 18, 6)}
-    ${shape('M388 444H737V456H388z', '#8A5A2C')}${shape('M436 356H689L737 446H388z', palette.board)}
+    ${shape('M388 444H737V456H388z', palette.wall)}${shape('M436 356H689L737 446H388z', palette.board)}
     <path d="${files.join('')}${rows.join('')}" stroke="${palette.boardLine}" stroke-width="2" opacity=".7"/>
     ${piece(486, 374, palette.inkRed)}${piece(560, 374, palette.inkBlack)}${piece(640, 376, palette.inkBlack)}
     ${piece(524, 396, palette.inkRed)}${piece(608, 398, palette.inkBlack)}${piece(470, 420, palette.inkRed)}${piece(562, 422, palette.inkRed)}${piece(662, 420, palette.inkBlack)}`

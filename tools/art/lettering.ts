@@ -18,8 +18,11 @@ export function lettering(text: string, { x, y, size, fill = palette.woodInk, bo
   return `<text data-x="${x}" data-y="${y}" font-size="${size}" fill="${fill}" ${outline} ${more}>${text}</text>`
 }
 
+/** The light on the lower edge of whatever is cut into wood. */
+export const cutEdge = 'rgba(255,244,224,.75)'
+
 /** Lettering cut into wood: the lamp stands at the upper left, so the lower edge of each cut is light. */
-export function cutLettering(text: string, { light = 'rgba(255,244,224,.75)', ...at }: Lettering & { light?: string }): string {
+export function cutLettering(text: string, at: Lettering): string {
   const depth = Math.max(1, at.size / 42)
-  return lettering(text, { ...at, y: at.y + depth, x: at.x + depth / 2, fill: light }) + lettering(text, at)
+  return lettering(text, { ...at, y: at.y + depth, x: at.x + depth / 2, fill: cutEdge }) + lettering(text, at)
 }

@@ -7,8 +7,8 @@ const glow = '#FFF9E6'
 
 /** Lies under a piece, so only its rim is seen; centred on the body, which stands a little up and left of the point. */
 export const light = `
-  <circle cx="37" cy="36.5" r="35" fill="${glow}" opacity=".85" style="filter:blur(1px)"/>
-  <circle cx="37" cy="36.5" r="34" fill="none" stroke="${jade}" stroke-width="4.4"/>`
+  <circle cx="38" cy="36.5" r="35" fill="${glow}" opacity=".85" style="filter:blur(1px)"/>
+  <circle cx="38" cy="36.5" r="34" fill="none" stroke="${jade}" stroke-width="4.4"/>`
 
 /** The empty point that the last move left. */
 export const box = `
@@ -18,8 +18,8 @@ export const box = `
 export const dot = `<circle cx="7" cy="7" r="6.6" fill="${glow}"/><circle cx="7" cy="7" r="4.9" fill="${jade}"/>`
 
 export const tips = `
-  <circle cx="43" cy="42.2" r="38" fill="none" stroke="#FFD66B" stroke-width="7" opacity=".8" style="filter:blur(2px)"/>
-  <circle cx="43" cy="42.2" r="37.5" fill="none" stroke="${palette.gold}" stroke-width="3.5"/>`
+  <circle cx="44" cy="42.2" r="38" fill="none" stroke="#FFD66B" stroke-width="7" opacity=".8" style="filter:blur(2px)"/>
+  <circle cx="44" cy="42.2" r="37.5" fill="none" stroke="${palette.gold}" stroke-width="3.5"/>`
 
 /** What is called out over the board for a second. Sizes are those in the atlas; the single pictures are three times as large. */
 export const calls = {
@@ -44,18 +44,7 @@ export function call({ text, width, ink }: { text: string; width: number; ink: s
       })
       .join('')
   return `
-    <g opacity=".4" transform="translate(1.5 2.5)" style="filter:blur(1.6px)">${write('#2E1C10', 7)}</g>
+    <g opacity=".4" transform="translate(1.5 2.5)" style="filter:blur(1.6px)">${write(palette.woodPlate, 7)}</g>
     ${write('#FFF6E0', 7)}
     <g filter="url(#brush)">${write(ink, 1.6)}</g>`
 }
-
-/** Ink on paper: the edge is a little rough, and the colour pools where the brush was slow. */
-export const markDefs = `
-  <filter id="brush" x="-.1" y="-.1" width="1.2" height="1.2" color-interpolation-filters="sRGB">
-    <feTurbulence type="fractalNoise" baseFrequency=".2" numOctaves="1" seed="5"/>
-    <feDisplacementMap in="SourceGraphic" scale="1.1" xChannelSelector="R" yChannelSelector="G" result="rough"/>
-    <feTurbulence type="fractalNoise" baseFrequency=".03 .05" numOctaves="2" seed="9"/>
-    <feColorMatrix values="0 0 0 0 1  0 0 0 0 .8  0 0 0 0 .6  .9 0 0 0 -.36"/>
-    <feComposite in2="rough" operator="in" result="pools"/>
-    <feMerge><feMergeNode in="rough"/><feMergeNode in="pools"/></feMerge>
-  </filter>`

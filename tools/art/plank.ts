@@ -12,10 +12,10 @@ export function roundedPath({ x, y, width, height, radius: r }: { x: number; y: 
 /** A flat piece of light wood lying on the page; wall and shadow reach 9 px below the path. */
 export function plank(shape: string, { fill = 'url(#plank)', wall = palette.wall as string } = {}): string {
   return `
-    <path d="${shape}" transform="translate(1.5 6)" fill="#2E1C10" opacity=".38" style="filter:blur(2.5px)"/>
+    <path d="${shape}" transform="translate(1.5 6)" fill="${palette.woodPlate}" opacity=".38" style="filter:blur(2.5px)"/>
     <path d="${shape}" transform="translate(0 3.5)" fill="${wall}"/>
     <path d="${shape}" fill="${fill}" filter="url(#grain)"/>
-    <path d="${shape}" fill="none" stroke="#FFF3DC" stroke-opacity=".5" stroke-width="1.5"/>`
+    <path d="${shape}" fill="none" stroke="${palette.cream}" stroke-opacity=".5" stroke-width="1.5"/>`
 }
 
 /** A line cut into wood: dark, with the light on its lower edge. */

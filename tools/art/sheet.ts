@@ -1,12 +1,13 @@
 import { mkdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Browser } from 'playwright-core'
+import { palette } from './palette'
 import type { Ground, Picture } from './picture'
 import { staticFolder } from './render'
 
 export const sheetFolder = path.resolve(import.meta.dirname, '../../.cache/sheets')
 
-const grounds: Record<Ground, string> = { wood: '#996633', paper: '#FFEBD3', card: '#FFFFFF', page: '#F2F3F5', video: '#1A1A1A' }
+const grounds: Record<Ground, string> = { wood: palette.wood, paper: palette.woodPaper, card: '#FFFFFF', page: '#F2F3F5', video: '#1A1A1A' }
 
 async function address(file: string): Promise<string> {
   const type = file.endsWith('.jpg') ? 'jpeg' : 'png'
@@ -33,7 +34,7 @@ export async function writeSheets(browser: Browser, pictures: Picture[]): Promis
       figure { margin: 0; padding: 8px; font: 11px sans-serif } figcaption { color: #fff; mix-blend-mode: difference }
       div { display: flex; gap: 8px; margin-bottom: 8px } i { display: block; flex: none }
     </style>${cells.join('')}`)
-    await page.screenshot({ path: path.join(sheetFolder, `${folder.replaceAll('/', '-')}.png`), fullPage: true })
+    await page.screenshot({ path: path.join(sheetFolder, `${folder === '.' ? 'static' : folder.replaceAll('/', '-')}.png`), fullPage: true })
   }
   await page.close()
 }

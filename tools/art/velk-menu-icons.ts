@@ -7,8 +7,7 @@ import { piece } from './piece'
 import { carved, plank, roundedPath } from './plank'
 import { seal } from './seal'
 
-const { woodInk, inkRed, stampWin, stampLoss, stampDraw } = palette
-const cream = '#FFF3DC'
+const { woodInk, inkRed, stampWin, stampLoss, stampDraw, cream } = palette
 
 /** Labels that stand on the bare wood of a board page, in white with a soft edge. */
 const onWood = (drawing: string) => `<g style="filter:drop-shadow(0 1.5px 1.5px rgba(46,28,16,.55))">${drawing}</g>`
@@ -73,7 +72,7 @@ function wideStamp(letter: string, ink: string): string {
     ${seal(letter, { x: 390, y: 154, size: 236, ink })}`
 }
 
-const pill = `<rect x="1.5" y="1.5" width="285" height="81" rx="40.5" fill="#2E1C10" fill-opacity=".38" stroke="${cream}" stroke-opacity=".45" stroke-width="3"/>`
+const pill = `<rect x="1.5" y="1.5" width="285" height="81" rx="40.5" fill="${palette.woodPlate}" fill-opacity=".38" stroke="${cream}" stroke-opacity=".45" stroke-width="3"/>`
 const onPill = (text: string, width: number) => lettering(text, { x: width / 2, y: 41, size: 42, fill: cream })
 
 const brokenHead = `<circle cx="72" cy="72" r="72" fill="#1E140C" fill-opacity=".62"/>${glyph('unlink', { x: 72, y: 72, size: 76, colour: '#fff' })}`
@@ -94,31 +93,34 @@ function ribbon(x: number, y: number, width: number, height: number): string {
     <path d="M${x + fold} ${y + height * 0.09}h${width - 2 * fold}M${x + fold} ${y + height * 0.91}h${width - 2 * fold}" stroke="#F2CF8A" stroke-opacity=".8" stroke-width="${height * 0.03}"/>`
 }
 
-function rays(x: number, y: number, radius: number): string {
+/** Beams that fade out before they reach the edge of the picture. */
+function rays(x: number, y: number, width: number, height: number): string {
   const count = 24
-  const point = (angle: number) => `${(x + radius * Math.cos(angle)).toFixed(1)} ${(y + radius * Math.sin(angle)).toFixed(1)}`
+  const point = (angle: number) => `${Math.cos(angle).toFixed(3)} ${Math.sin(angle).toFixed(3)}`
   const beams = Array.from({ length: count }, (_, index) => {
     const middle = (index * 2 * Math.PI) / count
-    return `M${x} ${y}L${point(middle - 0.06)}L${point(middle + 0.06)}z`
+    return `M0 0L${point(middle - 0.06)}L${point(middle + 0.06)}z`
   })
-  return `<radialGradient id="rays" gradientUnits="userSpaceOnUse" cx="${x}" cy="${y}" r="${radius}">
-      <stop offset=".2" stop-color="#FFE9B8" stop-opacity=".95"/><stop offset="1" stop-color="#FFE9B8" stop-opacity="0"/>
-    </radialGradient><path d="${beams.join('')}" fill="url(#rays)"/>`
+  return `<radialGradient id="rays" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="1">
+      <stop offset=".2" stop-color="#FFE9B8" stop-opacity=".95"/><stop offset=".7" stop-color="#FFE9B8" stop-opacity=".3"/><stop offset=".97" stop-color="#FFE9B8" stop-opacity="0"/>
+    </radialGradient><path transform="translate(${x} ${y}) scale(${width} ${height})" d="${beams.join('')}" fill="url(#rays)"/>`
 }
 
-const upgradeTop = `${rays(450, 150, 340)}
+const upgradeTop = `${rays(450, 150, 400, 150)}
   <g style="filter:drop-shadow(3px 8px 6px rgba(46,28,16,.4))">${ribbon(90, 158, 720, 132)}</g>
   ${lettering('恭喜升级', { x: 450, y: 226, size: 94, fill: '#FFE9B8', bold: 2 })}
   ${piece(14, { x: 450, y: 74, radius: 69 })}`
 
-/** A broad stroke of a dry brush across the page, quiet in the middle. */
+/** A broad stroke of a dry brush across the page: quiet in the middle, running out into the hairs at its ends. */
 function stroke(ink: string): string {
-  return `<filter id="stroke" x="-.05" y="-.2" width="1.1" height="1.4" color-interpolation-filters="sRGB">
-      <feTurbulence type="fractalNoise" baseFrequency=".0025 .06" numOctaves="3" seed="8"/>
-      <feDisplacementMap in="SourceGraphic" scale="90" xChannelSelector="R" yChannelSelector="G"/>
-      <feGaussianBlur stdDeviation=".8"/>
+  return `<filter id="stroke" x="0" y="0" width="1" height="1" color-interpolation-filters="sRGB">
+      <feGaussianBlur in="SourceAlpha" stdDeviation="70 7" result="pressure"/>
+      <feTurbulence type="fractalNoise" baseFrequency=".0018 .09" numOctaves="3" seed="8"/>
+      <feColorMatrix values="0 0 0 0 0  0 0 0 0 0  0 0 0 0 0  1 0 0 0 0" result="hairs"/>
+      <feComposite in="pressure" in2="hairs" operator="arithmetic" k2="7" k3="9" k4="-8" result="touched"/>
+      <feFlood flood-color="${ink}"/><feComposite in2="touched" operator="in"/>
     </filter>
-    <rect x="30" y="34" width="1065" height="196" rx="40" fill="${ink}" filter="url(#stroke)"/>`
+    <g filter="url(#stroke)"><path d="M0 0H1125V264H0z" fill="none"/><rect x="95" y="30" width="935" height="204"/></g>`
 }
 
 export const velkMenuIcons = folder('velk-menu-icons', { ground: 'wood' }, [

@@ -20,10 +20,14 @@ function glyphBody(glyph: string): string {
   const own = ownGlyphs[glyph]
   if (own) return ` ${stroke}>${own}`
   const [name = '', form] = glyph.split(' ')
-  const shapes = form === 'f' ? filled[name] : outline[name]
-  if (!shapes) throw new Error(`There is no glyph ${glyph}.`)
-  const paths = shapes.map(([, { d }]) => `<path d='${d}'/>`).join('')
-  return form === 'f' ? `>${paths}` : ` ${stroke}>${paths}`
+  return `${form === 'f' ? '' : ` ${stroke}`}>${glyphPaths(name, form === 'f')}`
+}
+
+/** The lines or areas of a glyph on the grid of 24 units. */
+export function glyphPaths(name: string, inFilledForm = false): string {
+  const shapes = (inFilledForm ? filled : outline)[name]
+  if (!shapes) throw new Error(`There is no glyph ${name}${inFilledForm ? ' in its filled form' : ''}.`)
+  return shapes.map(([, { d }]) => `<path d='${d}'/>`).join('')
 }
 
 export function tablerFile(name: string): string {
