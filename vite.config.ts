@@ -21,7 +21,8 @@ export default defineConfig(({ mode }) => ({
   },
   server: {
     proxy: {
-      ...Object.fromEntries(behind.map((path) => [path, service])),
+      // The service gives out addresses on the host that the page was asked from.
+      ...Object.fromEntries(behind.map((path) => [path, { target: service, changeOrigin: false }])),
       '/socket.io': { target: service, ws: true },
     },
   },

@@ -1,9 +1,9 @@
+import path from 'node:path'
 import { ensureBuilt } from './setup/built.mjs'
 import { ensureInstalled } from './setup/installed.mjs'
+import { keepRunning } from './setup/keep-running.mjs'
 import { root } from './setup/run.mjs'
-import { startService } from './setup/service.mjs'
-import path from 'node:path'
 
 await ensureInstalled()
 await ensureBuilt()
-startService({ APP_DIST: path.join(root, 'dist') })
+keepRunning(['--import', 'tsx', 'service/main.ts'], { APP_DIST: path.join(root, 'dist') })

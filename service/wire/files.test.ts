@@ -38,6 +38,11 @@ it('sends the built app small, and only once', async () => {
   }
 })
 
+it('takes who opens an unknown address to the first page', async () => {
+  const lost = await get('/pages/tabs/mine', { Accept: 'text/html,*/*;q=0.8' })
+  expect([lost.url, await lost.text()]).toEqual([`${service.url}/`, '<!doctype html>'])
+})
+
 it('sends parts of media', async () => {
   const parts: [range: string, status: number, body: string, range: string | null][] = [
     ['bytes=2-4', 206, '234', 'bytes 2-4/10'],

@@ -77,6 +77,16 @@ export function folderHandler(folder: string, prefix = ''): WebHandler {
   }
 }
 
+/** The built app. Whoever opens an address that it doesn't have lands on its first page. */
+export function appHandler(folder: string): WebHandler {
+  const files = folderHandler(folder)
+  return async (request) => {
+    const reply = await files(request)
+    const lost = reply.status === 404 && request.path !== '/' && request.headers.accept?.includes('text/html')
+    return lost ? { status: 302, headers: { Location: '/' }, body: '' } : reply
+  }
+}
+
 function bestEncoding({ headers }: WebRequest): 'br' | 'gzip' | null {
   const accepted = String(headers['accept-encoding'] ?? '')
   return /\bbr\b/.test(accepted) ? 'br' : /\bgzip\b/.test(accepted) ? 'gzip' : null

@@ -4,6 +4,11 @@ export function isPlainObject(value: unknown): value is PlainObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+/** For reading fields of what came from outside: whatever is no object has none. */
+export function record(value: unknown): PlainObject {
+  return isPlainObject(value) ? value : {}
+}
+
 /** Parses texts that look like a JSON object or list; everything else comes back as it is. */
 export function parseJsonText(value: unknown): unknown {
   if (typeof value !== 'string') return value

@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { record, type PlainObject } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { SettingName } from '@/core/protocol/rows'
 import * as routes from '@/core/protocol/routes'
@@ -54,8 +54,4 @@ function outcome(reply: ResultRecord): { ok: boolean; message: string } {
 /** {} for a refusal. */
 function dataOf(reply: ResultRecord): PlainObject {
   return succeeded(reply) ? record(reply.data) : {}
-}
-
-function record(value: unknown): PlainObject {
-  return isPlainObject(value) ? value : {}
 }

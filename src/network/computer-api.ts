@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { profileAvatar } from '@/utils/social-rows'
 import type { ApiClient } from './api-client'
 
@@ -116,10 +116,6 @@ function toRankRow(value: unknown): AiRankRow {
     lose: number(row.lose),
     draw: number(row.draw),
   }
-}
-
-function record(value: unknown): PlainObject {
-  return isPlainObject(value) ? value : {}
 }
 
 function number(value: unknown): number {

@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { record } from '@/core/json'
 import { sanitizeAvatarUrl } from './avatar'
 import { featureFlags } from './feature-flags'
 import { resolveMediaUrl, upgradeToHttps } from './media-url'
@@ -278,10 +278,6 @@ export function safeDecodeURIComponent(encoded: string): string {
   } catch {
     return encoded
   }
-}
-
-function record(value: unknown): PlainObject {
-  return isPlainObject(value) ? value : {}
 }
 
 function text(value: unknown): string {

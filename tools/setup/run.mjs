@@ -1,6 +1,12 @@
 import { spawn } from 'node:child_process'
 import path from 'node:path'
 
+const [major, minor] = process.versions.node.split('.').map(Number)
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(`Node 20.19 or newer is needed, this is ${process.version}.`)
+  process.exit(1)
+}
+
 export const root = path.resolve(import.meta.dirname, '../..')
 
 /** Runs a program in the project's folder; `quiet` keeps its output back unless it fails. */
@@ -23,7 +29,7 @@ export function run(command, args = [], { quiet = false, env = {} } = {}) {
   })
 }
 
-/** A program of an installed package, run by Node itself so that no shell is needed. */
+/** A program of an installed package. */
 export function bin(name, args, options) {
   return run(path.join(root, 'node_modules/.bin', name), args, options)
 }

@@ -86,6 +86,8 @@ export interface SaveChessBody {
   level?: number
   result?: number
   reason?: string
+  /** The service's id of a game that it has judged up to now: it has one record, however often it is saved. */
+  gid?: string
 }
 
 export interface SavedChess {
