@@ -14,7 +14,7 @@ import type { Engine } from './engine/search'
 import type { Operations, Service } from './service'
 import type { Settings } from './settings'
 import { apiHandler } from './wire/api'
-import { folderHandler } from './wire/files'
+import { appHandler } from './wire/files'
 import { Registry } from './wire/registry'
 import { openSocketServer } from './wire/socket'
 import { notFound, webListener, type WebHandlers } from './wire/web'
@@ -62,7 +62,7 @@ export async function createService(settings: Settings, { clock, random = system
   const web: WebHandlers = Object.assign({}, ...operations.map((one) => one.web), {
     '/api': apiHandler({ registry, settings, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
   })
-  const app = settings.appDist ? folderHandler(settings.appDist) : notFound
+  const app = settings.appDist ? appHandler(settings.appDist) : notFound
   const server = createServer(impatient, webListener(web, app, addressFor))
   const sockets = openSocketServer(server, { registry, connections, addressFor, swallows: (push) => faults.take(push) !== null })
 

@@ -31,8 +31,9 @@ import { purseSteps } from './purse/schema'
 import { seedPurse } from './purse/seed'
 import { LevelScores } from './ratings/level-scores'
 import { ratingOperations } from './ratings/ops'
+import { Ratings } from './ratings/ratings'
 import { ratingSteps } from './ratings/schema'
-import { seedLevelScores } from './ratings/seed'
+import { seedRatings } from './ratings/seed'
 import { recordOperations } from './records/ops'
 import { Records } from './records/records'
 import { recordSteps } from './records/schema'
@@ -58,7 +59,7 @@ export const capabilities: readonly Capability[] = [
   { operations: memberOperations },
   { steps: recordSteps, operations: recordOperations },
   { steps: engineSteps, operations: engineOperations },
-  { steps: ratingSteps, seed: seedLevelScores, operations: ratingOperations },
+  { steps: ratingSteps, seed: seedRatings, operations: ratingOperations },
   { operations: practiceOperations },
   { operations: walletOperations },
 ]
@@ -66,6 +67,7 @@ export const capabilities: readonly Capability[] = [
 export function buildService(core: Core, openEngine: () => Engine = () => new UciEngine()): Service {
   const accounts = new Accounts(core)
   const orders = new Orders(core)
+  const ratings = new Ratings(core)
   const records = new Records(core, accounts)
   const engines = new EnginePool(openEngine, core.settings.engineWorkers)
   const evaluations = new Evaluations(core, engines)
@@ -79,9 +81,10 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     engines,
     evaluations,
     levelScores: new LevelScores(core),
-    members: new Members(core, accounts, orders),
+    members: new Members(core, accounts, orders, ratings),
     orders,
     purse: new Purse(core),
+    ratings,
     records,
     referee,
     usage: new Usage(core),

@@ -11,6 +11,7 @@ import type { Orders } from './orders/orders'
 import type { Usage } from './platform/usage'
 import type { Purse } from './purse/purse'
 import type { LevelScores } from './ratings/level-scores'
+import type { Ratings } from './ratings/ratings'
 import type { Records } from './records/records'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
 import type { WebHandlers } from './wire/web'
@@ -27,6 +28,7 @@ export interface Service extends Core {
   members: Members
   orders: Orders
   purse: Purse
+  ratings: Ratings
   records: Records
   referee: Referee
   usage: Usage

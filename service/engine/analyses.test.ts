@@ -23,9 +23,7 @@ beforeEach(() => {
 
 async function signedIn(uid: number): Promise<Client> {
   const other = service.client()
-  await other.signInAs(uid)
-  await other.connect()
-  await other.enter()
+  await other.enterAs(uid)
   return other
 }
 

@@ -80,10 +80,29 @@ async function user(move: string): Promise<void> {
   await expect.poll(() => game.getState().gameOver !== null || !game.getState().thinking, { interval: 5 }).toBe(true)
 }
 
-it('ends with the service’s word when the user mates', async () => {
-  computerPlays('a9a8', 'a8a9', 'a9a8')
-  for (const move of ['h2e2', 'e2e6', 'b2b4', 'b4e4']) await user(move)
-  expect(game.getState().gameOver).toMatchObject({ result: 1, reason: '绝杀', userWin: true, byServer: true, chessid: expect.any(Number) })
+const round = (moves: string[]) => Array.from({ length: 20 }, (_, turn) => moves[turn % moves.length]!)
+const redChecks = '4k4/9/9/9/3R5/9/9/9/9/5K3 w'
+const blackChecks = '3k5/9/9/9/9/9/4r4/9/9/4K4 w'
+
+it.each([
+  { end: 'mate', users: ['h2e2', 'e2e6', 'b2b4', 'b4e4'], computers: ['a9a8', 'a8a9', 'a9a8'], over: { result: 1, reason: '绝杀', userWin: true } },
+  { end: 'mate by the computer', initialFen: '1r1k5/9/9/9/9/9/9/9/r8/4K4 w', users: ['e0f0'], computers: ['b9b0'], over: { result: 2, reason: '绝杀' } },
+  { end: 'stalemate', initialFen: '3k5/9/R8/9/9/9/9/9/9/4K4 w', users: ['a7a8'], computers: [], over: { result: 1, reason: '困毙' } },
+  {
+    end: 'perpetual check', initialFen: redChecks, users: round(['d5e5', 'e5d5']), computers: round(['e9d9', 'd9e9']),
+    over: { result: 2, reason: '长将判负' }, warning: '您已长将6次，第7次将被判负',
+  },
+  {
+    end: 'perpetual check by the computer', initialFen: blackChecks, users: round(['e0f0', 'f0e0']), computers: round(['e3f3', 'f3e3']),
+    over: { result: 1, reason: '长将判负' },
+  },
+])('agrees on $end', async ({ initialFen, users, computers, over, warning }) => {
+  if (initialFen) game.start({ levelRow: null, userSide: 'red', initialFen })
+  await expect.poll(() => game.getRefereeGid()).not.toBe('')
+  computerPlays(...computers)
+  for (const move of users) if (!game.getState().gameOver) await user(move)
+  expect(game.getState().gameOver).toMatchObject({ ...over, byServer: true, chessid: expect.any(Number) })
+  expect(notices.at(-1)).toBe(warning)
 })
 
 it('goes on where it was after a lost connection and a take-back', async () => {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { BestMovePush, BestMoveReply, RefereeEnded, RefereeGame } from '@/core/protocol/engine'
-import type { LevelRecord } from '@/core/protocol/rows'
+import type { LevelRecord, SavedChess } from '@/core/protocol/rows'
 import { startBoardFen } from '@/rules/fen'
 import { toStep4List } from '@/rules/game-line'
 import type { Client } from '../testing/client'
@@ -28,9 +28,7 @@ beforeEach(() => {
 
 async function signedIn(uid: number): Promise<Client> {
   const other = service.client()
-  await other.signInAs(uid)
-  await other.connect()
-  await other.enter()
+  await other.enterAs(uid)
   return other
 }
 
@@ -92,6 +90,35 @@ it('plays a game to its mate, keeps it, and counts it once', async () => {
   expect([await rank(client), await rank(client)]).toEqual([refused(0), refused(40000)])
   expect(await client.api('do=chess&op=ai_rank_set', { result: '1', level_id: '2' })).toEqual(refused(40000))
   expect(await wins()).toBe(before + 1)
+})
+
+it('takes over an end that the app found alone, as far as it is proved', async () => {
+  const save = async (gid: string, moves: string[], result: number) => {
+    const steps = toStep4List(moves).map((step, ply) => ` ${step} ${ply + 1} ${ply} ${ply}`)
+    const game = { source: 'man_machine', newnotes: '[]', chessid: '', fen: start, computer: 'black', level: 2, reason: '我方认输' }
+    return (await client.request<SavedChess>('ws.wsHandler.saveChess', { ...game, gid, moves: steps.join(''), result })).data.chessid
+  }
+  const rank = (gid: string) => client.api('do=chess&op=ai_rank_set', { gid, level_id: '2' })
+  const [lost, claimed, foreign] = [await startGame(), await startGame(), await startGame(3, start, 'black', await signedIn(1003))]
+  const first = await save(lost, ['h2e2'], 2)
+  expect([await save(lost, ['h2e2'], 2), await rank(lost)]).toEqual([first, refused(0)])
+  for (const gid of [claimed, foreign]) {
+    expect(await save(gid, ['h2e2'], 1)).toBeGreaterThan(first)
+    expect(await rank(gid)).toEqual(refused(40000))
+  }
+
+  // The mate was played, but the service never heard of it.
+  const won = await startGame()
+  playsNext('a9a8', 'a8a9', 'a9a8')
+  const moves: string[] = []
+  for (const [index, move] of ['h2e2', 'e2e6', 'b2b4'].entries()) {
+    moves.push(move)
+    await ask(moves, won)
+    moves.push((await nextMove(index + 1)).move)
+  }
+  const mate = { gid: won, action: 'leave', mmMoves: toStep4List([...moves, 'b4e4']) }
+  expect(await client.request(`${handler}.mmEnd`, mate)).toMatchObject({ data: { accepted: true, over: { result: 1, reason: '绝杀' } } })
+  expect(await rank(won)).toEqual(refused(0))
 })
 
 it('answers a move once, however often it is asked for', async () => {
@@ -172,7 +199,8 @@ it('takes draws and resignations in their time, and lets everybody leave', async
   expect(await end(gid, 'leave')).toMatchObject({ data: { accepted: true, over: { result: 1, reason: '我方强退', chessid: 0 } } })
   expect(await end('unknown', 'leave')).toEqual(refused(40400))
 
-  const long = Array.from({ length: 60 }, (_, ply) => ['a0a1', 'a9a8', 'a1a0', 'a8a9'][ply % 4]!)
+  // Too long a way round to be a repetition.
+  const long = Array.from({ length: 60 }, (_, ply) => ['a0a1', 'a9a8', 'a1a2', 'a8a7', 'a2a0', 'a7a9'][ply % 6]!)
   const offers = await startGame()
   engine.lines = () => [{ depth: 12, score: 50, moves: ['h2e2'] }]
   expect(await end(offers, 'draw', long)).toMatchObject({ data: { accepted: false, message: '对方拒绝议和' } })

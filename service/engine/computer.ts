@@ -45,7 +45,7 @@ export class Computer {
     const moves = readGameMoves(game.fen, body.mmMoves)
     if (moves && isAnswered(game, moves)) {
       this.answer(call, task, game.moves.at(-1) ?? '', game.score, stateOf(game, moves.length))
-      return { referee: { state: 'play', idx: moves.length } }
+      return { referee: referee.repeat(game, moves) }
     }
     if (game.over) return { referee: stateOf(game) }
     const position = moves && positionAfter(game.fen, moves)

@@ -9,6 +9,7 @@ const line: Lines = [{ depth: 1, score: 0, moves: ['h2e2'] }]
 
 /** Searches until it is told what came of them. */
 class SlowEngine implements Engine {
+  ready = Promise.resolve()
   running = ''
   closed = false
   finish: (lines: Lines[]) => void = () => {}
@@ -32,10 +33,12 @@ class SlowEngine implements Engine {
   }
 }
 
-function openPool(size: number) {
+/** All engines are open, except the last ones when `opening` says how they fare. */
+async function openPool(size: number, opening: (() => Promise<void>)[] = []) {
   const engines: SlowEngine[] = []
   const pool = new EnginePool(() => {
     const engine = new SlowEngine()
+    engine.ready = opening[engines.length - (size - opening.length)]?.() ?? engine.ready
     engines.push(engine)
     return engine
   }, size)
@@ -47,11 +50,14 @@ function openPool(size: number) {
     )
   }
   const running = () => engines.filter((engine) => !engine.closed).map((engine) => engine.running)
-  return { engines, ends, run, running, settled: () => new Promise((resolve) => setImmediate(resolve)) }
+  const settled = () => new Promise((resolve) => setImmediate(resolve))
+  pool.prepare(size - opening.length)
+  await settled()
+  return { engines, ends, run, running, settled }
 }
 
 it('gives a move the engine of the least urgent search, which hands over what it has', async () => {
-  const { engines, ends, run, running, settled } = openPool(2)
+  const { engines, ends, run, running, settled } = await openPool(2)
   run('look', 'analysis')
   run('study', 'deepening')
   run('review', 'review')
@@ -70,7 +76,7 @@ it('gives a move the engine of the least urgent search, which hands over what it
 })
 
 it('begins a search again that had found nothing yet', async () => {
-  const { engines, ends, run, running, settled } = openPool(1)
+  const { engines, ends, run, running, settled } = await openPool(1)
   run('look', 'analysis')
   engines[0]!.found = []
   run('move', 'move')
@@ -82,7 +88,7 @@ it('begins a search again that had found nothing yet', async () => {
 })
 
 it('drops what nobody waits for, running or waiting', async () => {
-  const { ends, run, running, settled } = openPool(1)
+  const { ends, run, running, settled } = await openPool(1)
   const [first, second] = [new AbortController(), new AbortController()]
   run('first', 'move', first.signal)
   run('second', 'move', second.signal)
@@ -94,7 +100,7 @@ it('drops what nobody waits for, running or waiting', async () => {
 })
 
 it('lets nobody’s many searches keep the others waiting', async () => {
-  const { engines, ends, run, running, settled } = openPool(2)
+  const { engines, ends, run, running, settled } = await openPool(2)
   for (let index = 0; index < 60; index++) run('greedy', 'move', undefined, 1)
   run('patient', 'move', undefined, 2)
   await settled()
@@ -105,7 +111,7 @@ it('lets nobody’s many searches keep the others waiting', async () => {
 })
 
 it('replaces an engine that crashes, and gives up a search that crashes two', async () => {
-  const { engines, ends, run, running, settled } = openPool(1)
+  const { engines, ends, run, running, settled } = await openPool(1)
   run('deadly', 'move')
   run('next', 'move')
   engines[0]!.crash(new Error('crashed'))
@@ -117,5 +123,22 @@ it('replaces an engine that crashes, and gives up a search that crashes two', as
   await settled()
   expect(ends).toEqual(['next', 'deadly failed'])
   run('after', 'move')
+  await settled()
   expect(running()).toEqual(['after'])
+})
+
+it('lets no search wait for an engine that is still being opened, unless there is no other', async () => {
+  const { engines, ends, run, settled } = await openPool(2, [() => new Promise(() => {})])
+  run('first', 'move')
+  run('second', 'move')
+  for (let turn = 0; turn < 2; turn++) {
+    engines[0]!.finish([line])
+    await settled()
+  }
+  expect([ends, engines.length]).toEqual([['first', 'second'], 2])
+
+  const broken = await openPool(1, [() => Promise.reject(new Error('no engine'))])
+  broken.run('third', 'move')
+  await settled()
+  expect(broken.ends).toEqual(['third failed'])
 })

@@ -40,6 +40,7 @@ export class EnginePool {
   private readonly open: () => Engine
   private readonly size: number
   private readonly engines = new Set<Engine>()
+  private opening = 0
   private readonly idle: Engine[] = []
   private readonly running = new Set<Job>()
   private waiting: Job[] = []
@@ -64,13 +65,9 @@ export class EnginePool {
     return end.finally(() => signal?.removeEventListener('abort', drop))
   }
 
-  /** Opens engines before somebody waits for them: each takes a second or more. */
+  /** Opens engines before somebody waits for them. */
   prepare(count: number): void {
-    while (this.engines.size < count) {
-      const engine = this.another()
-      if (!engine) return
-      this.idle.push(engine)
-    }
+    while (this.engines.size < Math.min(count, this.size)) this.openAnother()
   }
 
   close(): void {
@@ -82,12 +79,14 @@ export class EnginePool {
   private assign(): void {
     this.order()
     while (this.waiting.length > 0) {
-      const engine = this.idle.pop() ?? this.another()
+      const engine = this.idle.shift()
       if (!engine) break
       const job = this.waiting.shift()
       if (job) void this.work(job, engine)
       this.order()
     }
+    // Nobody waits for a certain one: an engine that is at work may well be free before a new one is open.
+    while (this.opening < this.waiting.length && this.engines.size < this.size) this.openAnother()
     const comingFree = [...this.running].filter((job) => job.yields).length
     for (const job of this.waiting.slice(comingFree)) {
       const [least] = [...this.running].filter((other) => !other.yields).sort((a, b) => b.urgency - a.urgency)
@@ -104,11 +103,23 @@ export class EnginePool {
     this.waiting.sort((a, b) => a.urgency - b.urgency || (busy.get(a.owner) ?? 0) - (busy.get(b.owner) ?? 0))
   }
 
-  private another(): Engine | null {
-    if (this.engines.size >= this.size) return null
+  private openAnother(): void {
     const engine = this.open()
     this.engines.add(engine)
-    return engine
+    this.opening += 1
+    engine.ready.then(
+      () => {
+        this.opening -= 1
+        this.idle.push(engine)
+        this.assign()
+      },
+      (error: unknown) => {
+        this.opening -= 1
+        engine.close()
+        this.engines.delete(engine)
+        if (this.engines.size === 0) for (const job of this.waiting.splice(0)) job.reject(error)
+      },
+    )
   }
 
   private async work(job: Job, engine: Engine): Promise<void> {

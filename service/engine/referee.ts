@@ -1,4 +1,6 @@
-import type { RefereeAction, RefereeBlock, RefereeEnded, RefereeGame, RefereeOver, RefereeResync, RefereeStart } from '@/core/protocol/engine'
+import type {
+  RefereeAction, RefereeBlock, RefereeEnded, RefereeGame, RefereeOver, RefereeResync, RefereeStart, RefereeWarning,
+} from '@/core/protocol/engine'
 import { otherSide, type Side } from '@/rules/board'
 import { startBoardFen } from '@/rules/fen'
 import { naturalLimitPlies } from '@/rules/natural-limit'
@@ -29,6 +31,14 @@ export interface RefereedGame {
   /** As red sees it, with the computer's last move. */
   score: number
   over?: RefereeOver
+}
+
+/** A finished game as the app tells it. */
+export interface SettledGame {
+  fen: string
+  moves: readonly string[]
+  result: number
+  reason: string
 }
 
 export const thresholds = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50 } as const
@@ -72,7 +82,12 @@ export class Referee {
       const finished = this.finish(followed, end)
       return { game: finished, block: stateOf(finished) }
     }
-    return { game: followed, block: { state: 'play', idx: moves.length, ...(warning && { warn: warning }) } }
+    return { game: followed, block: stillPlayed(moves.length, warning) }
+  }
+
+  /** For an app that asks about the same move again: it may have missed the warning. */
+  repeat(game: RefereedGame, moves: readonly string[]): RefereeBlock {
+    return stillPlayed(moves.length, judgeLastMove(this.judged({ ...game, moves: [...moves] })).warning)
   }
 
   /** Adds the computer's move to the game that was asked about; null when the game has gone another way since. */
@@ -96,8 +111,10 @@ export class Referee {
   async end(game: RefereedGame, action: RefereeAction, moves: readonly string[] | null): Promise<RefereeEnded> {
     if (game.over) return accepted(game.over)
     if (!moves && action !== 'leave') return { accepted: false, message: '棋局已与服务器同步', ...resync(game) }
-    const current = moves ? this.adopt(game, moves) : game
-    const loss: GameEnd['result'] = current.computer === 'red' ? 1 : 2
+    const current = moves ? this.follow(game, moves).game : game
+    // Who has mated may leave at once.
+    if (current.over) return accepted(current.over)
+    const loss = lossOfUser(current)
     if (action === 'leave') return accepted(this.close(current, { result: loss, reason: '我方强退' }))
     if (action === 'resign') {
       if (current.moves.length < thresholds.draw_step) return refused('初始步数太少，拒绝认输')
@@ -108,6 +125,19 @@ export class Referee {
     const latest = this.find(game.uid, game.gid)
     if (latest?.over) return accepted(latest.over)
     return accepted(this.close(current, { result: 3, reason: '我方求和' }))
+  }
+
+  /**
+   * Takes over an end that the app had to find alone, and answers the game's record: 0 for one that neither the moves nor
+   * the user's own loss prove.
+   */
+  settle(uid: number, gid: string, { fen, moves, result, reason }: SettledGame): number {
+    const game = this.find(uid, gid)
+    if (game?.fen !== fen) return 0
+    const current = game.over ? game : this.follow(game, moves).game
+    if (current.over) return current.over.chessid
+    const loss = lossOfUser(current)
+    return result === loss ? this.close(current, { result: loss, reason }).chessid : 0
   }
 
   /** Gives the result of a game out once, for the ranking. */
@@ -154,7 +184,15 @@ export class Referee {
 
 /** What the service says to the game; `asked` is the ply that was asked about. */
 export function stateOf({ over, moves }: RefereedGame, asked = moves.length): RefereeBlock {
-  return over ? { state: 'over', idx: asked, over } : { state: 'play', idx: asked }
+  return over ? { state: 'over', idx: asked, over } : stillPlayed(asked)
+}
+
+function stillPlayed(idx: number, warning?: RefereeWarning): RefereeBlock {
+  return { state: 'play', idx, ...(warning && { warn: warning }) }
+}
+
+function lossOfUser({ computer }: RefereedGame): GameEnd['result'] {
+  return computer === 'red' ? 1 : 2
 }
 
 /** Whether the computer has moved already where the app still waits for it. */

@@ -27,6 +27,8 @@ export interface Line {
 export type Lines = readonly Line[]
 
 export interface Engine {
+  /** It has been opened, which takes a second or more; rejects when that fails. */
+  readonly ready: Promise<void>
   /** One at a time. Answers the lines of every depth that was completed, the deepest last. */
   search(search: Search): Promise<Lines[]>
   /** The running search ends at once, with what it has. */

@@ -7,10 +7,11 @@ import { searchCommands, UciLines } from './uci'
 /** Far beyond every limit that a search is given: who is silent so long has crashed. */
 const longestSearch = 40_000
 
-const setup = ['uci', 'setoption name UCI_Variant value xiangqi', 'setoption name Threads value 1', 'setoption name Hash value 16']
+const setup = ['uci', 'setoption name UCI_Variant value xiangqi', 'setoption name Threads value 1', 'setoption name Hash value 16', 'isready']
 
 /** A real engine in a thread of its own. */
 export class UciEngine implements Engine {
+  readonly ready: Promise<void>
   private readonly worker = new Worker(new URL('./worker.cjs', import.meta.url))
   private readonly crash: Promise<never>
 
@@ -19,8 +20,15 @@ export class UciEngine implements Engine {
       this.worker.once('error', reject)
       this.worker.once('exit', () => reject(new Error('the engine has ended')))
     })
-    // Whoever searches hears of it.
+    const answer = new Promise<void>((resolve) => {
+      this.worker.on('message', (text) => {
+        if (text === 'readyok') resolve()
+      })
+    })
+    this.ready = Promise.race([answer, this.crash])
+    // Whoever waits or searches hears of it.
     this.crash.catch(() => {})
+    this.ready.catch(() => {})
     this.say(setup)
   }
 

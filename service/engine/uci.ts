@@ -5,11 +5,11 @@ import type { Position } from './position'
 import type { Line, Lines, Search } from './search'
 
 /** The engine counts ranks from 1. */
-export function toUciMove(move: string): string {
+function toUciMove(move: string): string {
   return move.replace(/\d/g, (rank) => String(Number(rank) + 1))
 }
 
-export function fromUciMove(move: string): string {
+function fromUciMove(move: string): string {
   return move.replace(/\d+/g, (rank) => String(Number(rank) - 1))
 }
 

@@ -12,9 +12,7 @@ it('says the same of a membership wherever it is asked, until it ends', async ()
     const { data: app } = await client.api<AppData>('do=data&op=init')
     return [profile.isQvxVip, self.qvx_vip, self.memberinfo.isQvxVip, app.qvxVip]
   }
-  await client.signInAs(1003)
-  await client.connect()
-  await client.enter()
+  await client.enterAs(1003)
   expect(await flags()).toEqual([1, 1, 1, 1])
   await client.fetch('/dev/clock', { ms: 3 * 86_400_000 })
   expect(await flags()).toEqual([0, 0, 0, 0])

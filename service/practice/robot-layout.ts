@@ -9,13 +9,14 @@ function category(...starts: Start[]): RobotLayout[string] {
 /** Start positions for games against the computer. The app fills "开局" itself. */
 export const robotLayout: RobotLayout = {
   开局: category(),
+  // Whoever is to give them: the user may play either side.
   让子: category(
-    ['电脑执黑让单马', 'r1bakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
-    ['电脑执黑让双马', 'r1bakab1r/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
-    ['电脑执黑让单车', '1nbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
-    ['电脑执黑让双车', '1nbakabn1/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
-    ['电脑执红让单马', 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/R1BAKABNR w'],
-    ['电脑执红让单车', 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/1NBAKABNR w'],
+    ['黑方让单马', 'r1bakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
+    ['黑方让双马', 'r1bakab1r/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
+    ['黑方让单车', '1nbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
+    ['黑方让双车', '1nbakabn1/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'],
+    ['红方让单马', 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/R1BAKABNR w'],
+    ['红方让单车', 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/1NBAKABNR w'],
   ),
   残局: category(
     ['单马对单士', '4k4/4a4/9/9/9/9/9/4N4/9/3K5 w'],

@@ -8,4 +8,10 @@ export const ratingSteps: Steps = {
     );
     create index level_score_rank on level_score (level_id, win desc, lose, draw desc, uid);
   `,
+  'ratings 2': `
+    create table rating (
+      uid integer not null, line text not null, value integer not null, games integer not null, wins integer not null,
+      draws integer not null, primary key (uid, line)
+    );
+  `,
 }

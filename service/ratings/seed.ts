@@ -1,19 +1,41 @@
+import { newcomer } from '../accounts/member-row'
 import { levelRows } from '../engine/levels'
 import type { Service } from '../service'
+import type { Rating } from './ratings'
 
 const crowd = { first: 1101, size: 60 }
 
-/** Results that thin out towards the strong levels, the same in every new database. */
-export function seedLevelScores({ levelScores }: Service): void {
+/** From 0 to 11, all mixed. */
+function skillOf(index: number): number {
+  return (index * 13) % 12
+}
+
+/** The same in every new database. */
+export function seedRatings(service: Service): void {
+  const { levelScores, ratings } = service
+  for (const line of ['strength', 'integral'] as const) ratings.put(earned(service, 1001, line))
+  for (let index = 0; index < crowd.size; index++) {
+    ratings.put({ uid: crowd.first + index, line: 'strength', value: 650 + 160 * skillOf(index) + index, games: 40, wins: 20, draws: 4 })
+  }
+
   for (const level_id of levelRows.keys()) {
+    // Fewer people have tried the strong levels, and fewer have won there.
     for (let index = 0; index < crowd.size - 4 * level_id; index++) {
       const games = 1 + ((index * 7 + level_id * 5) % 23)
-      const skill = (index * 13) % 12
-      const win = Math.round((games * (12 + skill - level_id)) / 24)
-      const draw = (index + level_id) % 3
-      levelScores.put({ uid: crowd.first + index, level_id, win, lose: games - win, draw })
+      const share = (20 + 4 * skillOf(index) - 5 * level_id) / 48
+      const win = Math.round(games * Math.max(0, Math.min(share, 0.95)))
+      levelScores.put({ uid: crowd.first + index, level_id, win, lose: games - win, draw: (index + level_id) % 3 })
     }
   }
   levelScores.put({ uid: 1001, level_id: 2, win: 9, lose: 4, draw: 1 })
   levelScores.put({ uid: 1002, level_id: 2, win: 3, lose: 6, draw: 0 })
+}
+
+/** What the changes in the ledger add up to. A draw brings one point. */
+function earned({ purse }: Service, uid: number, line: Rating['line']): Rating {
+  const changes = purse.changes(uid, line, { limit: 1000, offset: 0 }).map(({ num }) => num)
+  return {
+    uid, line, value: changes.reduce((sum, num) => sum + num, newcomer[line]), games: changes.length,
+    wins: changes.filter((num) => num > 1).length, draws: changes.filter((num) => num === 1).length,
+  }
 }

@@ -18,7 +18,7 @@ function stepsOf(moves: string): string[] {
   return steps
 }
 
-export function recordOperations({ records }: Service): Operations {
+export function recordOperations({ records, referee }: Service): Operations {
   return {
     socket: socketOps({
       'ws.wsHandler.saveChess': {
@@ -28,11 +28,10 @@ export function recordOperations({ records }: Service): Operations {
           const fen = positionText(readPosition(body.fen))
           const moves = readGameMoves(fen, stepsOf(text(body.moves, longestMoves)))
           if (!moves) throw badRequest('棋谱中有不合法的着法')
-          const level = levelRows[whole(body.level, { or: 0 })]
-          const chessid = records.addComputerGame({
-            uid, fen, moves, levelName: level?.name ?? '', computer: oneOf(body.computer, ['red', 'black']),
-            result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50),
-          })
+          const game = { fen, moves, result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50) }
+          const computer = oneOf(body.computer, ['red', 'black'])
+          const levelName = levelRows[whole(body.level, { or: 0 })]?.name ?? ''
+          const chessid = referee.settle(uid, text(body.gid, 64), game) || records.addComputerGame({ uid, computer, levelName, ...game })
           return { chessid }
         },
       },

@@ -7,9 +7,7 @@ it('keeps a game that can have been played, and no other', async () => {
   const service = await startService()
   onTestFinished(() => service.close())
   const client = service.client()
-  await client.signInAs(1002)
-  await client.connect()
-  await client.enter()
+  await client.enterAs(1002)
   const game = {
     moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', level: 2,
     result: 2, reason: '我方认输',

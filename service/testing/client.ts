@@ -77,6 +77,13 @@ export class Client {
     return this.request('connector.entryHandler.enter', { cver: 4, uid: this.login?.uid, originuid: this.login?.originuid })
   }
 
+  /** A seeded person with the app open; needs DEV=1. */
+  async enterAs(uid: number): Promise<void> {
+    await this.signInAs(uid)
+    await this.connect()
+    await this.enter()
+  }
+
   /** The reason why the connection ended. */
   ended(): Promise<string> {
     return new Promise((resolve) => this.socket?.once('disconnect', resolve))

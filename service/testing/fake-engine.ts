@@ -3,6 +3,7 @@ import type { Engine, Line, Lines, Search } from '../engine/search'
 
 /** Answers what it is told to; without that it finds all moves alike. Searches of the same position are the same. */
 export class FakeEngine implements Engine {
+  readonly ready = Promise.resolve()
   readonly searches: Search[] = []
   /** The best lines of a search; the first is played. */
   lines: (search: Search) => Lines = ({ position, multiPv, only }) =>

@@ -48,5 +48,5 @@ export function createStepAnalyser(onStep: (report: StepReport) => void, { backf
 }
 
 export function createAiGameSettlement(game: AiGameController): AiGameSettlement {
-  return new AiGameSettlement({ game, gameService, computerApi, ensureConnected: ensureSocketConnected })
+  return new AiGameSettlement({ clock: systemClock, game, gameService, computerApi, ensureConnected: ensureSocketConnected })
 }

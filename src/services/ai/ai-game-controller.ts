@@ -59,12 +59,13 @@ export class AiGameController {
   private lastMove: AiGameState['lastMove'] = null
   private undoLeft = undosOfGame
   private gameOver: AiGameOver | null = null
-  /** Raised by all that makes pending work obsolete. */
-  private session = 0
+  /** Raised by all that makes pending work obsolete. It begins with the time: no late answer to another page's game fits. */
+  private session: number
   private resuming = false
 
   constructor(options: AiGameControllerOptions) {
     this.options = options
+    this.session = options.clock.now()
     this.judge = new RepetitionJudge('shadow', options.trace)
     this.engine = new EngineTurn(
       {

@@ -10,6 +10,7 @@ function settled(table: AiTable) {
   const saveChess = vi.fn<GameService['saveChess']>(() => new Promise((resolve) => answers.push(resolve)))
   const submitAiRank = vi.fn(async () => null)
   const settlement = new AiGameSettlement({
+    clock: table.clock,
     game: table.controller,
     gameService: { saveChess },
     computerApi: { submitAiRank, loadAiWinRate: async () => ({ win: 1, lose: 0, draw: 0, pass: 40 }) },
@@ -42,6 +43,31 @@ it('keeps two quick games apart, each with its record', async () => {
     moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: expect.stringMatching(/RNBAKABNR w$/), newnotes: '[]', chessid: '',
     computer: 'black', level: 2, result: 2, reason: '我方认输',
   })
+})
+
+it('saves a game that the service has judged when the connection is back, and only then reports it', async () => {
+  const table = new AiTable({
+    serverReferee: {
+      enabled: () => true,
+      saved: () => ({ gid: 'a-1' }),
+      mmStart: async () => success(null),
+      mmEnd: () => new Promise(() => {}),
+    },
+  })
+  const { settlement, saveChess, submitAiRank } = settled(table)
+  saveChess.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce(success({ chessid: 7 }))
+  table.controller.resume({ levelRow: null, userSide: 'red' }, ['h2e2', 'h9g7'])
+  table.controller.resign()
+  await table.clock.advance(3000)
+  expect(table.state.gameOver).toMatchObject({ reason: '我方认输' })
+  void settlement.persistAiChess()
+  const reported = settlement.reportAiRank(0)
+  await table.clock.advance(9000)
+  expect(submitAiRank).not.toHaveBeenCalled()
+  await table.clock.advance(1000)
+  await reported
+  expect(saveChess).toHaveBeenLastCalledWith(expect.objectContaining({ gid: 'a-1' }))
+  expect([settlement.view.aiChessid, submitAiRank.mock.calls]).toEqual([7, [[2, 0, 'a-1']]])
 })
 
 it('reports to the ranking what began from the standard start', async () => {

@@ -1,4 +1,6 @@
 import { reactive } from 'vue'
+import type { Clock } from '@/core/clock'
+import { pause } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import type { SaveChessBody } from '@/core/protocol/rows'
 import type { ComputerApi } from '@/network/computer-api'
@@ -8,15 +10,20 @@ import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildSaveChessPayload } from '@/rules/tree/save-payload'
 import { buildLocalSettleView, type LocalGame } from '@/services/play/settle-view'
 import type { ReportHandoff } from '@/utils/handoff'
+import { currentUid } from '@/utils/stored'
 import type { AiGameController } from './ai-game-controller'
 import { aiOpponentName } from './ai-levels'
 
 export interface AiGameSettlementOptions {
+  clock: Clock
   game: AiGameController
   gameService: Pick<GameService, 'saveChess'>
   computerApi: Pick<ComputerApi, 'submitAiRank' | 'loadAiWinRate'>
   ensureConnected(): Promise<void>
 }
+
+const retryMs = 10_000
+const mostTries = 30
 
 export type AiWinRate = Awaited<ReturnType<ComputerApi['loadAiWinRate']>>
 
@@ -30,6 +37,7 @@ export class AiGameSettlement {
   })
 
   private readonly options: AiGameSettlementOptions
+  private saving = Promise.resolve()
 
   constructor(options: AiGameSettlementOptions) {
     this.options = options
@@ -55,9 +63,15 @@ export class AiGameSettlement {
     })
   }
 
-  /** Once for each end. A game whose end the service has confirmed is kept by the service. */
-  async persistAiChess(): Promise<void> {
-    const { game, gameService, ensureConnected } = this.options
+  /** Once for each end. */
+  persistAiChess(): Promise<void> {
+    this.saving = this.save()
+    return this.saving
+  }
+
+  /** A game whose end the service has confirmed is kept by the service. */
+  private async save(): Promise<void> {
+    const { clock, game } = this.options
     const { gameOver, moves } = game.getState()
     if (!gameOver || moves.length === 0) return
     if (gameOver.byServer) {
@@ -65,13 +79,25 @@ export class AiGameSettlement {
       return
     }
     const body = savedGame(game)
+    const uid = currentUid()
+    let reply = await this.send(body, uid)
+    // Who knows the game already keeps it once, however often it comes. Until then it can be reviewed from the device.
+    for (let tries = 1; !reply && body.gid && tries < mostTries; tries++) {
+      await pause(clock, retryMs)
+      reply = await this.send(body, uid)
+    }
+    // A new game may have begun: the record isn't that game's.
+    if (reply && succeeded(reply) && game.getState().gameOver === gameOver) this.view.aiChessid = Number(reply.data.chessid) || 0
+  }
+
+  /** Null without a connection of this user: another one may have signed in. */
+  private async send(body: SaveChessBody, uid: string) {
+    const { gameService, ensureConnected } = this.options
     try {
       await ensureConnected()
-      const reply = await gameService.saveChess(body)
-      // A new game may have begun: the record isn't that game's.
-      if (succeeded(reply) && game.getState().gameOver === gameOver) this.view.aiChessid = Number(reply.data.chessid) || 0
+      return uid === currentUid() ? await gameService.saveChess(body) : null
     } catch {
-      // The game can still be reviewed from the device.
+      return null
     }
   }
 
@@ -80,9 +106,12 @@ export class AiGameSettlement {
     const { game, computerApi } = this.options
     const { gameOver } = game.getState()
     const initialFen = game.getInitialFen()
+    const gid = game.getRefereeGid()
+    // Only a game that the service knows to be over counts.
+    await this.saving
     if (gameOver && boardPartOf(initialFen) === startBoardFen && sideOfPosition(initialFen) === 'red') {
       const result = gameOver.userWin === null ? 3 : gameOver.userWin ? 1 : 2
-      await computerApi.submitAiRank(result, levelId, game.getRefereeGid()).catch(() => null)
+      await computerApi.submitAiRank(result, levelId, gid).catch(() => null)
     }
     await this.refreshAiWinRate(levelId)
   }
@@ -104,6 +133,7 @@ export class AiGameSettlement {
 
 function savedGame(game: AiGameController): SaveChessBody {
   const { moves, gameOver } = game.getState()
+  const gid = game.getRefereeGid()
   const initialFen = game.getInitialFen()
   const boardPart = boardPartOf(initialFen)
   const { nodes } = buildLinearTree(moves, boardPart)
@@ -113,5 +143,6 @@ function savedGame(game: AiGameController): SaveChessBody {
     level: game.getLevelIndex(),
     result: gameOver?.result,
     reason: gameOver?.reason,
+    ...(gid && { gid }),
   }
 }

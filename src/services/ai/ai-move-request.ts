@@ -23,6 +23,8 @@ export interface AiMoveRequest {
   /** It didn't get out: the watchdog sends it again. */
   sendFailed: boolean
   acked: boolean
+  /** Its move is here. */
+  answered: boolean
 }
 
 type Asked = Pick<AiMoveRequest, 'generation' | 'session' | 'changeMove' | 'config' | 'createdAt'>
@@ -38,6 +40,7 @@ export function aiMoveRequest(line: PlayedLine, asked: Asked): AiMoveRequest {
     scores: [...line.scores],
     sendFailed: false,
     acked: false,
+    answered: false,
   }
 }
 

@@ -128,6 +128,20 @@ describe('an end that the app finds', () => {
     expect(table.notices).toEqual(['请变招'])
   })
 
+  it('may be near though the engine’s move comes before the warning', async () => {
+    const table = new RefereedTable()
+    await table.start()
+    let answer: (reply: ResultRecord) => void = () => {}
+    table.reply = new Promise((resolve) => (answer = resolve))
+    await table.user('h2e2')
+    await table.clock.advance(2500)
+    await table.engine({ move: 'h9g7', referee: { state: 'play', idx: 1 } })
+    expect(table.state).toMatchObject({ movesIndex: 2, thinking: false })
+    answer(success({ referee: { state: 'play', idx: 1, warn: { message: '请变招' } } }))
+    await table.clock.advance(0)
+    expect(table.notices).toEqual(['请变招'])
+  })
+
   it('may come with the engine’s move', async () => {
     const { table, last } = await play(checking.initialFen, repeatedCheck, 'black')
     await table.engine({ move: last, referee: { state: 'over', idx: 12, over } })

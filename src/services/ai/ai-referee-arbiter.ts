@@ -109,6 +109,12 @@ export class AiRefereeArbiter {
     }
   }
 
+  /** The same block when the engine's move has overtaken it: only its warning is still news. */
+  onLateAck(block: unknown): void {
+    const ack = parseRefereeAck(block)
+    if (ack?.state === 'play' && ack.warning && !this.host.isOver()) this.host.notice(ack.warning)
+  }
+
   /** The block that came with an engine move; "repeated" when the whole push was here before. */
   onPush(block: unknown): RefereeAck | null | 'repeated' {
     if (!this.isServer()) return null

@@ -146,7 +146,9 @@ export class EngineTurn {
       request.sendFailed = true
       return
     }
-    if (reply && !this.isStale(request)) this.readReply(request, reply)
+    if (!reply) return
+    if (!this.isStale(request)) this.readReply(request, reply)
+    else if (request.answered && request.session === this.host.session()) this.host.referee()?.onLateAck(refereeBlock(reply))
   }
 
   /** Null for a request that has gone stale on the way. */
@@ -172,7 +174,7 @@ export class EngineTurn {
     const referee = this.host.referee()
     if (succeeded(reply)) {
       request.acked = true
-      if (referee?.isServer()) referee.onAck(isPlainObject(reply.data) ? reply.data.referee : null)
+      if (referee?.isServer()) referee.onAck(refereeBlock(reply))
       return
     }
     if (referee?.hasPending()) return referee.finalize(true)
@@ -211,6 +213,7 @@ export class EngineTurn {
     this.options.trace(`push accept move=${String(answer.move)} score=${score} echo=${String(answer.movesIndex)}`)
     this.changeMove = ''
     this.scheduled = true
+    request.answered = true
     this.accept(String(answer.move ?? '').trim().toLowerCase(), score, ack)
   }
 
@@ -247,6 +250,10 @@ export class EngineTurn {
     this.options.trace(`fallback random pick=${pick} len=${this.host.line().moves.length}`)
     this.host.play(pick, 'fallback', null, null)
   }
+}
+
+function refereeBlock({ data }: ResultRecord): unknown {
+  return isPlainObject(data) ? data.referee : null
 }
 
 /** The push, or what it wraps, that names a move. */

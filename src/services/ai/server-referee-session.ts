@@ -37,6 +37,7 @@ export interface RefereeAnswer {
 }
 
 const readyLimitMs = 3000
+const endLimitMs = 3000
 const defaultRules: RefereeRules = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50, natural_limit_plies: 120 }
 
 export function defaultRefereeMeta(): Pick<RefereeStart, 'uniacid' | 'cver' | 'platform'> {
@@ -146,7 +147,9 @@ export class ServerRefereeSession {
   async end(action: RefereeAction, moves: readonly string[]): Promise<RefereeAnswer | null> {
     if (!this.game) return null
     try {
-      const reply = await this.options.mmEnd({ gid: this.game.gid, action, mmMoves: toStep4List(moves) })
+      const asked = this.options.mmEnd({ gid: this.game.gid, action, mmMoves: toStep4List(moves) })
+      // Only a draw needs the service's consent.
+      const reply = await (action === 'draw' ? asked : withLimit(asked, endLimitMs, this.options.clock, () => new Error('no answer')))
       return succeeded(reply) ? readAnswer(reply.data) : null
     } catch {
       return null

@@ -27,7 +27,7 @@ export class AiTable {
   readonly tracked: string[] = []
   readonly controller: AiGameController
   /** The answer to the next requests; an error is a broken connection. */
-  reply: ResultRecord | Error = success(null)
+  reply: ResultRecord | Promise<ResultRecord> | Error = success(null)
   score: ResultRecord<{ score: number }> = success({ score: 0 })
   probe: ProbeResult = 'ok'
   hasLogin = true
@@ -42,7 +42,7 @@ export class AiTable {
         getBestMove: async (body) => {
           if (body) this.requests.push(body)
           if (this.reply instanceof Error) throw this.reply
-          return this.reply as ResultRecord<null>
+          return (await this.reply) as ResultRecord<null>
         },
         getScore: async () => this.score,
         onBestMoveData: (handler) => {
