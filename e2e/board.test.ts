@@ -79,11 +79,17 @@ describe('a board', () => {
 })
 
 describe('a drawing engine that does not arrive', () => {
-  it('is asked for again', async () => {
-    const { page, context, close } = await openApp('/#/pages/samples/index')
+  /** In a tab of its own: the first one has fetched the engine while it was idle. */
+  async function openBlocked(refusals: number) {
+    const { context, close } = await openApp('/#/pages/samples/index')
     let refused = 0
-    await context.route(engine, (route) => (++refused > 2 ? route.continue() : route.abort()))
-    await page.evaluate(() => (location.hash = '#/pages/samples/board'))
+    await context.route(engine, (route) => (++refused > refusals ? route.continue() : route.abort()))
+    const { page } = await openApp('/#/pages/samples/board', { context })
+    return { page, close }
+  }
+
+  it('is asked for again', async () => {
+    const { page, close } = await openBlocked(2)
     await page.locator(`${top} .buttons[aria-busy=false]`).waitFor()
     await press(page, '比较')
     expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
@@ -91,9 +97,7 @@ describe('a drawing engine that does not arrive', () => {
   })
 
   it('is told in the end', async () => {
-    const { page, context, close } = await openApp('/#/pages/samples/index')
-    await context.route(engine, (route) => route.abort())
-    await page.evaluate(() => (location.hash = '#/pages/samples/board'))
+    const { page, close } = await openBlocked(Infinity)
     await page.getByText('棋盘初始化失败').waitFor({ timeout: 15_000 })
     await close()
   })

@@ -6,4 +6,5 @@ import { run } from './setup/run.mjs'
 await ensureInstalled()
 await ensureBrowser()
 await ensureBuilt()
+await ensureBuilt('test')
 await run(process.execPath, ['--import', 'tsx', 'tools/bench/main.ts', ...process.argv.slice(2)])

@@ -5,7 +5,7 @@ import { toast } from '@/kit/dialogs'
 import { pageMixin } from '@/kit/pages'
 import { otherSide, type Side } from '@/rules/board'
 import { parseFenBoard } from '@/rules/fen'
-import { isSideInCheck } from '@/rules/legality'
+import { hasLegalMove, isSideInCheck } from '@/rules/legality'
 import { formatIccsMove, normalizeIccsMove, parseIccsMove, type MovePoints } from '@/rules/move-text'
 import { boardToViewPoint, viewToBoardPoint, type BoardPoint } from '@/rules/point'
 import { isLive, type AiGameEvents, type AiGameState } from '@/services/ai/ai-game'
@@ -202,7 +202,10 @@ export const aiBoardMixin = pageMixin<AiBoardPage, AiBoard>({
       soundPlayer.vibrate()
       // The end has a tip of its own.
       if (this.st?.gameOver) return
-      if (isSideInCheck(parseFenBoard(this.ctrl?.getFenBoardPart() ?? ''), side)) this.showGameTip('gameChecked')
+      const board = parseFenBoard(this.ctrl?.getFenBoardPart() ?? '')
+      // The service is about to confirm that end.
+      if (!hasLegalMove(board, side)) soundPlayer.playDrop()
+      else if (isSideInCheck(board, side)) this.showGameTip('gameChecked')
       else if (captured) this.showGameTip('gameEat')
       else soundPlayer.playDrop()
     },

@@ -14,8 +14,6 @@ declare module '@/kit/events' {
   }
 }
 
-export const eventBoardInitFail = 'board:init-fail'
-
 /** How long after a start the newest message is sent once more, for a renderer that has given up or lost it. */
 const nudgeDelays = [800, 1600, 3200, 6400]
 
@@ -122,7 +120,7 @@ export const boardMainMixin = pageMixin<BoardPage, BoardMain>({
       if (this.boardNudges.length || this.boardFailed) return
       this.boardFailed = true
       traceBoardStart(this.boardCanvasId, `init-err:${reason}`)
-      emit(eventBoardInitFail, { canvas: this.boardCanvasId, msg: reason.slice(0, 120) })
+      emit('board:init-fail', { canvas: this.boardCanvasId, msg: reason.slice(0, 120) })
       toast('棋盘初始化失败')
     },
   },

@@ -1,6 +1,6 @@
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
-import { boardAtlases, type AtlasFrame } from './atlas-frames'
+import { boardAtlases, type Rectangle } from './atlas-frames'
 
 const codeOrder = 'rncbapkRNCBAPK'
 
@@ -14,23 +14,12 @@ export function boardAssetUrl(name: string): string {
   return `${import.meta.env.BASE_URL}static/chess-velk/${name}`
 }
 
-export const bodyFrame = boardAtlases.chess.frames[0]
-
 /** The letters follow the body in the order of their codes. */
-export function labelFrame(letter: string): AtlasFrame {
-  return boardAtlases.chess.frames[pieceCode(letter)]
-}
+const [bodyFrame, ...labelFrames]: Rectangle[] = Object.values(boardAtlases.chess)
 
-/** The piece whose letter begins at this place of the sheet. */
-export function letterAt(x: number, y: number): string {
-  const index = boardAtlases.chess.frames.findIndex(({ frame }) => frame.x === x && frame.y === y)
-  return codeOrder[index - 1] ?? ''
-}
-
-export function markFrame(name: 'box' | 'light' | 'tips'): AtlasFrame {
-  const found = boardAtlases.others.frames.find(({ filename }) => filename === `${name}.png`)
-  if (!found) throw new Error(`no mark ${name}`)
-  return found
+/** The body of a piece and its letter. */
+export function pieceFrames(letter: string): [body: Rectangle, label: Rectangle] {
+  return [bodyFrame, labelFrames[pieceCode(letter) - 1]]
 }
 
 const files = {
@@ -39,7 +28,6 @@ const files = {
   border2: 'border2',
   vertical1: 'vertical1',
   vertical2: 'vertical2',
-  dot: 'slim/dot',
   chess: 'atlas/chess',
   others: 'atlas/others',
 }
@@ -73,8 +61,8 @@ export function loadPicture(name: string, density: 1 | 2): Promise<HTMLImageElem
 
 export async function loadBoardArt(density: 1 | 2): Promise<BoardArt> {
   const load = (name: PictureName) => loadPicture(files[name], density)
-  const [board, border1, border2, vertical1, vertical2, dot, chess, others] = await Promise.all([
-    load('board'), load('border1'), load('border2'), load('vertical1'), load('vertical2'), load('dot'), load('chess'), load('others'),
+  const [board, border1, border2, vertical1, vertical2, chess, others] = await Promise.all([
+    load('board'), load('border1'), load('border2'), load('vertical1'), load('vertical2'), load('chess'), load('others'),
   ])
-  return { density, pictures: { board, border1, border2, vertical1, vertical2, dot, chess, others } }
+  return { density, pictures: { board, border1, border2, vertical1, vertical2, chess, others } }
 }

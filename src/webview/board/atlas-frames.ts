@@ -1,37 +1,8 @@
-type Rectangle = readonly [x: number, y: number, width: number, height: number]
+export type Rectangle = readonly [x: number, y: number, width: number, height: number]
 
-export interface AtlasFrame {
-  filename: string
-  frame: { x: number; y: number; w: number; h: number }
-  rotated: boolean
-  trimmed: boolean
-  spriteSourceSize: { x: number; y: number; w: number; h: number }
-  sourceSize: { w: number; h: number }
-}
-
-/** The common form of a texture atlas: a table that a command carries has it too. */
-export interface Atlas {
-  frames: AtlasFrame[]
-  meta: { version: string; image: string; format: string; size: { w: number; h: number }; scale: string }
-}
-
-function atlas(image: string, [w, h]: readonly [number, number], rectangles: Record<string, Rectangle>): Atlas {
-  return {
-    frames: Object.entries(rectangles).map(([name, [x, y, width, height]]) => ({
-      filename: `${name}.png`,
-      frame: { x, y, w: width, h: height },
-      rotated: false,
-      trimmed: false,
-      spriteSourceSize: { x: 0, y: 0, w: width, h: height },
-      sourceSize: { w: width, h: height },
-    })),
-    meta: { version: '1.0', image, format: 'RGBA8888', size: { w, h }, scale: '1' },
-  }
-}
-
-/** Body a, black's letters b1 to b7 and red's c1 to c7 by piece code; marks and calls. */
+/** Where the pictures lie on their sheets: body a, black's letters b1 to b7 and red's c1 to c7 by piece code; marks and calls. */
 export const boardAtlases = {
-  chess: atlas('chess.png', [202, 854], {
+  chess: {
     a: [1, 1, 162, 166],
     b1: [1, 169, 99, 96],
     b2: [102, 169, 99, 96],
@@ -47,8 +18,8 @@ export const boardAtlases = {
     c5: [102, 659, 99, 96],
     c6: [1, 757, 99, 96],
     c7: [102, 757, 99, 96],
-  }),
-  others: atlas('others.png', [1114, 100], {
+  },
+  others: {
     box: [0, 0, 32, 32],
     dot: [32, 0, 14, 14],
     gameChecked: [46, 0, 130, 100],
@@ -60,8 +31,8 @@ export const boardAtlases = {
     gameWin: [816, 0, 130, 100],
     light: [946, 0, 78, 78],
     tips: [1024, 0, 90, 90],
-  }),
-}
+  },
+} satisfies Record<string, Record<string, Rectangle>>
 
 /** The sheet of the position thumbnails: the body, then the letters by piece code. */
 export const slimPieceFrames: readonly Rectangle[] = [

@@ -10,11 +10,13 @@ import type { BoardArt } from './art'
 import type { BoardTap, LastMoveMark, ReviewOverlay, TraySelection } from './command'
 import { drawTrayCount, EditTray } from './edit-tray'
 import { cellCentre, cellCorner, scene, tapAt, trayLetters, traySpot, type Spot } from './geometry'
+import { drawHint } from './hint-drawing'
 import { isSameSquare, pieceSet, seatPieces } from './pieces'
 import { rowsFromPositionText } from './position-rows'
 import { drawReview } from './review-drawing'
+import { sharpArt } from './sharp-art'
 import { Slides } from './slides'
-import { haloSprite, markScale, markSprite, pieceSprite, type BoardEngine, type Sprite } from './sprites'
+import { haloSprite, lift, liftedScale, markScale, markSprite, onPixels, pieceSprite, putSharp, type BoardEngine, type Sprite } from './sprites'
 import { noteDrawnBoard } from './visible-sprites'
 
 export interface BoardSceneOptions {
@@ -31,6 +33,9 @@ export interface MoveOptions {
 
 const editSlideMs = 200
 const ringOffset = (scene.cell - 78 * markScale) / 2
+/** Round a lifted piece. */
+const pickedRingScale = markScale * liftedScale
+const pickedRingOffset = (scene.cell - 78 * pickedRingScale) / 2
 
 /**
  * Draws one board. The position decides: every operation changes it first, and then each piece goes where it
@@ -46,6 +51,7 @@ export class BoardSceneRenderer {
   private readonly layer: Layer
   /** All that belongs to the board; the position editor draws it lower. */
   private readonly table: Group
+  private readonly ground: Image
   private readonly topStrip: Image
   private readonly bottomStrip: Image
   private readonly originBox: Image
@@ -60,6 +66,8 @@ export class BoardSceneRenderer {
   private readonly pulse: Tween
   private readonly resizes = new ResizeObserver(() => this.refreshScale())
 
+  /** Device pixels to one unit of the scene. */
+  private pixels = 1
   private board = emptyBoard()
   private flipped = false
   private editMode = false
@@ -83,13 +91,13 @@ export class BoardSceneRenderer {
     this.table = this.addGroup(this.layer)
 
     const { pictures } = art
-    const ground = new engine.Image({ image: pictures.board, width: scene.width, height: scene.height })
+    this.ground = new engine.Image({ image: undefined })
     this.topStrip = new engine.Image({ image: pictures.border1, x: 39, y: 8, width: 642, height: 19 })
     this.bottomStrip = new engine.Image({ image: pictures.border2, x: 39, y: scene.height - 36, width: 642, height: 19 })
     this.originBox = markSprite(engine, art, 'box', 1)
-    this.ring = markSprite(engine, art, 'light', markScale)
+    this.ring = markSprite(engine, art, 'light', pickedRingScale)
     this.glow = markSprite(engine, art, 'light', markScale)
-    this.table.add(ground, this.topStrip, this.bottomStrip, this.originBox, this.ring, this.glow)
+    this.table.add(this.ground, this.topStrip, this.bottomStrip, this.originBox, this.ring, this.glow)
 
     this.tray = new EditTray(engine, art, this.addGroup(this.table))
     this.resting = this.addGroup(this.table)
@@ -101,7 +109,7 @@ export class BoardSceneRenderer {
     this.table.add(this.halo)
     this.addDrawing((canvas) => this.reviewOverlay && drawReview(canvas, this.reviewOverlay))
 
-    this.sprites = pieceSet.map((letter) => pieceSprite(engine, art, letter))
+    this.sprites = pieceSet.map((letter) => pieceSprite(engine, letter))
     this.resting.add(...this.sprites.map(({ node }) => node))
     this.slides = new Slides(engine)
     this.pulse = this.haloPulse()
@@ -112,7 +120,7 @@ export class BoardSceneRenderer {
     host.addEventListener('pointerdown', this.pressed)
     this.refreshScale()
     this.resizes.observe(host)
-    if (__TEST_HOOKS__) noteDrawnBoard(host, { layer: this.layer, ground, density: art.density })
+    if (__TEST_HOOKS__) noteDrawnBoard(host, this.layer, this.ground)
   }
 
   destroy(): void {
@@ -184,11 +192,11 @@ export class BoardSceneRenderer {
     }
     const ms = animate ? Math.min(800, durationMs || 200) : 0
     if (!mover || ms <= 0) return landed()
-    this.placeMarks()
     const tray = this.editMode && captureToTray && captured ? traySpot(captured.letter, this.flipped) : null
     const toTray = captured && tray ? [{ sprite: captured, to: tray }] : []
     for (const { sprite } of toTray) sprite.node.moveTo(this.flying)
     mover.node.moveTo(this.flying)
+    this.placeMarks()
     this.slides.start([{ sprite: mover, to: cellCorner(this.toView(to)) }, ...toTray], { ms, target: to, under: captured, landed })
   }
 
@@ -275,15 +283,31 @@ export class BoardSceneRenderer {
   /** Fits the scene into its element, whatever size that has now. */
   refreshScale(): void {
     const { clientWidth: width, clientHeight: height } = this.host
+    if (!width || !height) return
     const sceneHeight = this.editMode ? scene.editHeight : scene.height
     const scale = Math.min(width / scene.width, height / sceneHeight)
     this.stage.size({ width, height })
     this.layer.scale({ x: scale, y: scale })
-    this.layer.position({ x: (width - scene.width * scale) / 2, y: (height - sceneHeight * scale) / 2 })
+    const density = this.layer.getCanvas().getPixelRatio()
+    this.layer.position(onPixels({ x: (width - scene.width * scale) / 2, y: (height - sceneHeight * scale) / 2 }, density))
+    this.sharpen(scale * density)
+  }
+
+  private sharpen(pixels: number): void {
+    const { ground, pieces } = sharpArt(this.art, pixels)
+    if (ground === this.ground.image()) return
+    this.pixels = pixels
+    putSharp(this.ground, ground, pixels)
+    for (const { node, letter } of this.sprites) {
+      const picture = pieces.get(letter)
+      if (picture) putSharp(node, picture, pixels)
+    }
+    this.placePieces()
   }
 
   /** A phone may have thrown the canvas away in the background, and a covered halo rests. */
   repaintAfterResume(): void {
+    this.refreshScale()
     this.layer.getCanvas().setSize(this.stage.width(), this.stage.height())
     this.layer.batchDraw()
     if (this.halo.visible()) this.pulse.play()
@@ -314,6 +338,7 @@ export class BoardSceneRenderer {
     return pulse
   }
 
+  /** And back: turning is its own inverse. */
   private toView(square: BoardPoint): BoardPoint {
     return this.flipped ? turnPoint(square) : square
   }
@@ -330,9 +355,15 @@ export class BoardSceneRenderer {
       if (isSliding(sprite)) continue
       const spot = this.restingSpot(sprite)
       sprite.node.visible(Boolean(spot))
-      if (spot) sprite.node.position(spot)
+      if (spot) sprite.node.position(onPixels(spot, this.pixels))
       if (sprite.node.getParent() !== this.resting) sprite.node.moveTo(this.resting)
     }
+    this.liftPieces()
+  }
+
+  private liftPieces(): void {
+    const picked = this.selection && this.toView(this.selection)
+    for (const { node, square } of this.sprites) lift(node, node.getParent() === this.flying || (picked !== null && isSameSquare(square, picked)))
   }
 
   private restingSpot({ square, letter }: Sprite): Spot | null {
@@ -342,28 +373,27 @@ export class BoardSceneRenderer {
 
   private slideEdited(sprite: Sprite, to: Spot, target: BoardPoint | null): void {
     sprite.node.moveTo(this.flying)
+    this.liftPieces()
     this.slides.start([{ sprite, to }], { ms: editSlideMs, target, landed: () => this.placePieces() })
   }
 
   private placeMarks(): void {
     const picked = this.editMode && this.traySelection ? traySpot(this.traySelection.ch, this.flipped) : null
     const lastMove = this.editMode ? null : this.lastMove
-    placeMark(this.ring, picked ?? cornerOf(this.selection), ringOffset)
+    placeMark(this.ring, picked ?? cornerOf(this.selection), pickedRingOffset)
     placeMark(this.originBox, cornerOf(lastMove?.from), 24)
     placeMark(this.glow, cornerOf(lastMove?.to), ringOffset)
+    this.liftPieces()
     this.layer.batchDraw()
   }
 
   private drawHints(canvas: CanvasRenderingContext2D): void {
-    for (const point of this.hintPoints) {
-      const { x, y } = cellCentre(point)
-      canvas.drawImage(this.art.pictures.dot, x - 7, y - 7, 14, 14)
-    }
+    for (const point of this.hintPoints) drawHint(canvas, cellCentre(point), this.pieceOn(this.toView(point)) !== undefined)
   }
 
   private drawHighlights(canvas: CanvasRenderingContext2D): void {
     canvas.strokeStyle = 'rgb(255 255 255 / .85)'
-    canvas.lineWidth = 1.6
+    canvas.lineWidth = 3
     for (const point of this.highlights) {
       const { x, y } = cellCentre(point)
       canvas.beginPath()

@@ -1,0 +1,7 @@
+import { prepareBoard } from '@/webview/board/load-board'
+import { boardColumnWidth } from './board-fit-mixin'
+
+/** For the first board of most pages. */
+export async function warmUpBoards(): Promise<void> {
+  await prepareBoard(boardColumnWidth(16))
+}
