@@ -9,6 +9,12 @@ export function record(value: unknown): PlainObject {
   return isPlainObject(value) ? value : {}
 }
 
+/** 0 for whatever is no positive number. */
+export function positive(value: unknown): number {
+  const number = Number(value)
+  return Number.isFinite(number) && number > 0 ? number : 0
+}
+
 /** Parses texts that look like a JSON object or list; everything else comes back as it is. */
 export function parseJsonText(value: unknown): unknown {
   if (typeof value !== 'string') return value

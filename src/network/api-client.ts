@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, positive, record, type PlainObject } from '@/core/json'
 import type { ApiName, ApiOps, apiNames } from '@/core/protocol/api-ops'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
@@ -167,8 +167,8 @@ export class ApiClient {
       info.detail = reply.message || `errno=${reply.errno}`
       return []
     }
-    const disconnectMs = Number(isPlainObject(reply.data) ? reply.data.tempTime : 0)
-    if (Number.isFinite(disconnectMs) && disconnectMs > 0) backgroundLimitMs.write(disconnectMs)
+    const disconnectMs = positive(record(reply.data).tempTime)
+    if (disconnectMs) backgroundLimitMs.write(disconnectMs)
     return selectWsServers(reply, getRuntimeConfig().qlcpTripleList, this.options.preferWebLines)
   }
 }

@@ -234,11 +234,15 @@ describe('a change of the line', () => {
   it.each([
     ['no lines', [], '未返回可用游戏服线路'],
     ['a line without a port', [{ host: 'a', port: 0 }], 'host/port 无效'],
-  ])('leaves the old user’s connection even with %s', async (_name, lines, message) => {
-    const { manager, seen } = setUp()
+  ])('leaves the old user’s connection even with %s, and enters the new user by itself', async (_name, lines, message) => {
+    const { manager, clock, transport, seen } = setUp()
     await manager.ensureConnected()
+    transport.behaviour = 'refuses'
     expect(await failure(manager.reconnectAfterHttpLogin({ data: { wsServers: lines, uid: 5 } }))).toContain(message)
     expect([seen.connected, manager.isEntered()]).toEqual([false, false])
+    transport.behaviour = 'answers'
+    await clock.advance(1000)
+    expect([seen.enters, manager.isEntered()]).toEqual([2, true])
   })
 
   it('fails for those who joined it as well', async () => {

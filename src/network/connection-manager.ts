@@ -225,6 +225,7 @@ export class ConnectionManager {
     const [usable] = line ? toLine(line.host, line.port) : []
     if (!usable) {
       this.disconnectConnector()
+      this.autoReconnectLoop('login-without-line')
       const fault = line ? '返回的线路 host/port 无效' : '未返回可用游戏服线路：wsServers 为空'
       throw new Error(`getWsServer ${fault}`)
     }

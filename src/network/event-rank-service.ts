@@ -34,12 +34,12 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     getEventPlayerList: async (eventId: string | number, page = 1) =>
       pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizeEventPlayer, eventPageSize),
 
-    async getSelfRank(type: string) {
+    async getSelfRank(type: number) {
       const reply = await sendMessage(routeGeSelfRank, { type })
       return succeeded(reply) && isPlainObject(reply.data) ? reply.data : {}
     },
 
-    getPaihangList: async (type: string, page = 1, { paihangType = '', ai = false } = {}) =>
+    getPaihangList: async (type: number, page = 1, { paihangType = '', ai = false } = {}) =>
       pageUntilRefusal(await sendMessage(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }), normalizeRankRow),
   }
 }

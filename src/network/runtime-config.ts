@@ -1,4 +1,4 @@
-import type { PlainObject } from '@/core/json'
+import { positive, type PlainObject } from '@/core/json'
 import { device, launchQuery } from '@/kit/device'
 import { clientConfig } from '@/utils/client-config'
 import { defaultTenant } from '@/utils/product'
@@ -17,7 +17,6 @@ export interface RuntimeNetworkConfig {
   socketPath: string
   ioTransports: string[]
   ioSendMode: string
-  loginMode: string
   loginType: string
   lessonUrl: string
   loginUrl: string
@@ -67,7 +66,6 @@ export function buildRuntimeConfig(stored: PlainObject, query: PlainObject, dete
     socketPath: text('/socket.io', 'socketPath'),
     ioTransports: text('websocket,polling', 'ioTransports', 'io_transports').split(',').map((each) => each.trim()).filter(Boolean),
     ioSendMode: text('pinusBinarySend', 'ioSendMode'),
-    loginMode: text('httpFirst', 'loginMode'),
     loginType: text('yk', 'loginType'),
     lessonUrl: text('', 'lessonUrl'),
     loginUrl: text('', 'loginUrl'),
@@ -94,9 +92,4 @@ export function hasConnectorLine(config: RuntimeNetworkConfig): boolean {
 /** What the service calls a device of this system that names nothing better. */
 export function platformFields(system: string): { osystem: string; marketType: string } {
   return system === 'ios' ? { osystem: 'ios', marketType: 'ios' } : { osystem: 'android', marketType: 'direct' }
-}
-
-function positive(value: unknown): number {
-  const number = Number(value)
-  return Number.isFinite(number) && number > 0 ? number : 0
 }

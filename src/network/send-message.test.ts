@@ -90,6 +90,7 @@ it.each([
   [new Error('request timeout: a.b.c'), '请求超时，请重试'],
   [new Error('xhr poll error'), '网络未连接，请检查网络后重试'],
   ['', '操作失败'],
+  [new Error('plenk post failed: 502'), '操作失败'],
   [new Error('服务繁忙'), '服务繁忙'],
 ])('tells the user about %s', (error, text) => {
   expect(toUserErrorText(error)).toBe(text)

@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, positive, type PlainObject } from '@/core/json'
 
 /** A game server's address. */
 export interface Line {
@@ -21,11 +21,11 @@ export function writeHostPortList(lines: readonly Line[]): string {
 
 /** The candidate lines of a runtime record: a list of lines, or three ports of one host. */
 export function parseLineList(record: PlainObject, host: string): Line[] {
-  const listed = parseHostPortList(record.qlcpTriple ?? record.qlcp_triple)
+  const listed = parseHostPortList(record.qlcpTriple || record.qlcp_triple)
   if (listed.length > 0) return listed
   const port = positive(record.port) || positive(record.connectorPort)
   if (!host.trim() || !port) return []
-  const ports = String(record.qlcpPorts ?? record.qlcp_ports ?? '').split(',').map(positive).filter(Boolean)
+  const ports = String(record.qlcpPorts || record.qlcp_ports || '').split(',').map(positive).filter(Boolean)
   return (ports.length >= 3 ? ports.slice(0, 3) : [port, port, port]).map((each) => ({ host: host.trim(), port: each }))
 }
 
@@ -92,9 +92,4 @@ export function toLine(host: unknown, port: unknown): Line[] {
 
 function dataOf(reply: unknown): PlainObject {
   return isPlainObject(reply) && isPlainObject(reply.data) ? reply.data : {}
-}
-
-function positive(value: unknown): number {
-  const number = Number(value)
-  return Number.isFinite(number) && number > 0 ? number : 0
 }

@@ -75,8 +75,8 @@ it('sends only the fields that apply', async () => {
   expect(asked()).toEqual({ followUid: 5, op: 'delete' })
   await messages.dealNotice('user', '')
   expect(asked()).toEqual({ type: 'user' })
-  await createEventRankService({ sendMessage }).getPaihangList('strength', 1, { ai: true })
-  expect(asked()).toEqual({ paihangType: '', page: 1, type: 'strength', AI: 1 })
+  await createEventRankService({ sendMessage }).getPaihangList(2, 1, { ai: true })
+  expect(asked()).toEqual({ paihangType: '', page: 1, type: 2, AI: 1 })
 })
 
 it('gives numbers and defaults where the server sends texts or refuses', async () => {

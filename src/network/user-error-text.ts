@@ -7,8 +7,8 @@ const texts: [pattern: RegExp, text: string][] = [
   [/session redirect pending/i, '请先登录'],
 ]
 
-/** What a user reads about a call that got no answer. */
-export function toUserErrorText(error: unknown): string {
+/** What a user reads about a call that got no answer; texts for developers are no help to him. */
+export function toUserErrorText(error: unknown, fallback = '操作失败'): string {
   const text = errorText(error)
-  return texts.find(([pattern]) => pattern.test(text))?.[1] ?? (text || '操作失败')
+  return texts.find(([pattern]) => pattern.test(text))?.[1] ?? (/\p{Script=Han}/u.test(text) ? text : fallback)
 }

@@ -182,10 +182,6 @@ export interface GuestProbe {
   legacy_uid: number
 }
 
-export interface Discovery {
-  lesson_url: string
-}
-
 /** Lines are "host:port,host:port"; a browser takes `web`. */
 export interface WsServers {
   servers: { web: string; qlcp: string }

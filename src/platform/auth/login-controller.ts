@@ -60,7 +60,7 @@ export class LoginController {
     const number = mobile.trim()
     if (!isMobileNumber(number)) return failure('手机号格式不对')
     const sending = this.options.authService.sendMobileCode(number)
-    return this.limited(sending, loginStepTimeoutMs, '短信发送超时，请检查网络后重试').catch((error: unknown) => failure(sentence(error, '短信发送失败')))
+    return this.limited(sending, loginStepTimeoutMs, '短信发送超时，请检查网络后重试').catch((error: unknown) => failure(toUserErrorText(error, '短信发送失败')))
   }
 
   async submitLogin(payload: LoginPayload): Promise<LoginResult> {
@@ -72,7 +72,7 @@ export class LoginController {
     try {
       reply = await this.limited(this.options.authService.login(full), loginStepTimeoutMs, '登录请求超时，请检查网络后重试')
     } catch (error) {
-      return this.fail(sentence(error, '登录失败，请重试'))
+      return this.fail(toUserErrorText(error, '登录失败，请重试'))
     }
     if ('mobileBound' in reply) {
       this.update({ loading: false })
@@ -98,7 +98,7 @@ export class LoginController {
     try {
       return await this.finish(await this.limited(this.options.authService.changeMobileAndLogin(change), loginStepTimeoutMs, '换绑请求超时'))
     } catch (error) {
-      return this.fail(sentence(error, '换绑失败'))
+      return this.fail(toUserErrorText(error, '换绑失败'))
     }
   }
 
@@ -126,7 +126,7 @@ export class LoginController {
       await this.limited(connection.ensureConnected(), enterLimitMs, '连接服务器超时，请检查网络后重试')
     } catch (error) {
       netLog('[login] connect', errorText(error))
-      return sentence(error, '游戏服连接失败')
+      return toUserErrorText(error, '游戏服连接失败')
     }
     return connection.isEntered() ? '' : '长连接未就绪，请稍后重试'
   }
@@ -160,10 +160,4 @@ function isSuccess(reply: LoginSuccess | LoginFailure): reply is LoginSuccess {
 
 function failure(message: string): LoginFailure {
   return { errno: localFailureErrno, message, data: null }
-}
-
-/** Texts for developers are no help to the user. */
-function sentence(error: unknown, fallback: string): string {
-  const text = toUserErrorText(error)
-  return /\p{Script=Han}/u.test(text) ? text : fallback
 }
