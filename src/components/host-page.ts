@@ -1,10 +1,11 @@
 import { computed, getCurrentInstance, onUnmounted, shallowReactive, type ComputedRef } from 'vue'
-import { getPages, pageOf, type Page } from '@/kit/pages'
+import { pageOf, type Page } from '@/kit/pages'
+import { isTopPage } from '@/utils/navigation'
 
 /** For views that every open page carries: true while the page of this one is the page on top. */
 export function useHostPage(): ComputedRef<boolean> {
   const page = pageOfView()
-  return computed(() => !page || getPages().at(-1) === page)
+  return computed(() => isTopPage(page))
 }
 
 const carriers = shallowReactive<{ page: Page | null }[]>([])

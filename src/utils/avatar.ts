@@ -9,6 +9,6 @@ export const defaultAvatarDataUri = `data:image/svg+xml,${encodeURIComponent(pic
 export function sanitizeAvatarUrl(url: unknown): string {
   const text = String(url ?? '').trim()
   if (['', 'null', 'undefined'].includes(text) || text.endsWith('/null') || /^\d+$/.test(text)) return ''
-  const path = text.replace(/^https?:\/\/[^/]*\//, '')
+  const path = text.replace(/^(https?:\/\/[^/]*)?\//, '')
   return /^images\/(rorazuv_iverad\/|\d+\/\d{4}\/\d{2}\/)/.test(path) ? '' : text
 }

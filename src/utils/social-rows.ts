@@ -2,6 +2,7 @@ import { record } from '@/core/json'
 import { sanitizeAvatarUrl } from './avatar'
 import { featureFlags } from './feature-flags'
 import { resolveMediaUrl, upgradeToHttps } from './media-url'
+import { safeDecodeURIComponent } from './page-param'
 import { vipShortName } from './product'
 import { shareCardPreviewText } from './share-card'
 
@@ -153,16 +154,8 @@ export function normalizeInteractionRow(value: unknown) {
 export function normalizeRankRow(value: unknown) {
   const row = record(value)
   return {
-    ...row,
-    uid: text(row.uid),
-    avatar: resolveMediaUrl(row.avatar),
-    nickname: text(row.nickname),
-    strengthname: text(row.strengthname),
-    isLogin: number(row.isLogin),
+    ...normalizeUserRow(row),
     isQvxVip: readQvxVipFlag(row.isQvxVip),
-    strength: number(row.strength),
-    totalnum: number(row.totalnum),
-    winrate: number(row.winrate),
     times: number(row.times),
     num: number(row.num),
     winscore: number(row.winscore),
@@ -270,14 +263,6 @@ export function describePresence(value: unknown): string {
   if (row.roomType === 'QS' && players === 1) return '棋社私人房等待加入...'
   if (row.roomType === 'QS' && players === 2 && seated) return '棋社私人房对弈中...'
   return `等级分${text(row.strength ?? '-')}｜对局${text(row.totalnum ?? '-')}｜胜率${Math.round(number(row.winrate) * 100)}%`
-}
-
-export function safeDecodeURIComponent(encoded: string): string {
-  try {
-    return decodeURIComponent(encoded)
-  } catch {
-    return encoded
-  }
 }
 
 function text(value: unknown): string {
