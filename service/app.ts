@@ -1,17 +1,18 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { pause } from '@/core/late'
-import { buildService, capabilities } from './capabilities'
+import { capabilities } from './capabilities'
 import { serviceAddress } from './core/addresses'
 import { ServiceClock, type MovableClock } from './core/clock'
 import { Connections } from './core/connections'
 import { systemRandom, type Random } from './core/random'
-import { Store, type Steps } from './core/store'
+import { Store } from './core/store'
+import { runSeeds, steps } from './database'
 import { Arrivals } from './dev/arrivals'
 import { Faults } from './dev/faults'
 import { devOperations } from './dev/ops'
 import type { Engine } from './engine/search'
-import type { Operations, Service } from './service'
+import { buildService, type Operations, type Service } from './service'
 import type { Settings } from './settings'
 import { apiHandler } from './wire/api'
 import { appHandler } from './wire/files'
@@ -42,11 +43,10 @@ const impatient = { headersTimeout: 10_000, connectionsCheckingInterval: 5_000 }
 export async function createService(settings: Settings, { clock, random = systemRandom, engine }: ServiceOptions = {}): Promise<RunningService> {
   const ownClock = new ServiceClock()
   const time = clock ?? ownClock
-  const steps: Steps = Object.assign({}, ...capabilities.map((capability) => capability.steps))
   const store = new Store(settings.dataDir, steps, time.now())
   const connections = new Connections()
   const service = buildService({ settings, clock: time, random, store, connections }, engine)
-  seed(service)
+  runSeeds(service)
 
   const registry = new Registry(store, connections)
   const faults = new Faults()
@@ -88,14 +88,6 @@ export async function createService(settings: Settings, { clock, random = system
   port = (server.address() as AddressInfo).port
   const everywhere = settings.host === '0.0.0.0' || settings.host === '::'
   return { url: `http://${everywhere ? '127.0.0.1' : settings.host}:${port}`, missing: registry.missing(), prepare: () => service.engines.prepare(2), close }
-}
-
-function seed(service: Service): void {
-  const { settings, store } = service
-  if (settings.seed === 'none' || store.row('select 1 from account limit 1')) return
-  store.transaction(() => {
-    for (const capability of capabilities) capability.seed?.(service)
-  })
 }
 
 function openDevHelpers(service: Service, registry: Registry, faults: Faults, others: readonly Operations[]): Operations {

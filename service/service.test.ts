@@ -152,8 +152,10 @@ it('breaks on request, so that an app can be watched coping', async () => {
   await client.connect()
   await client.fetch('/dev/clock', { ms: 91 * 86_400_000 })
   expect(await client.enter()).toEqual(refused(50002))
-  const foreign = await fetch(new URL('/dev/login?uid=1001', service.url), { headers: { Origin: 'http://elsewhere.example' } })
-  expect(foreign.status).toBe(404)
+  const foreign: [string, string][] = [['Origin', 'http://elsewhere.example'], ['Sec-Fetch-Site', 'cross-site']]
+  for (const header of foreign) {
+    expect((await fetch(new URL('/dev/login?uid=1001', service.url), { headers: [header] })).status).toBe(404)
+  }
 })
 
 it('loses nothing that it has answered when it is killed', async () => {

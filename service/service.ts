@@ -1,37 +1,52 @@
-import type { Accounts } from './accounts/accounts'
+import { Accounts } from './accounts/accounts'
 import type { Core } from './core/core'
-import type { Analyses } from './engine/analyses'
-import type { Computer } from './engine/computer'
-import type { EnginePool } from './engine/engine-pool'
-import type { Evaluations } from './engine/evaluations'
-import type { Referee } from './engine/referee'
-import type { Blacklist } from './members/blacklist'
-import type { Members } from './members/members'
-import type { Orders } from './orders/orders'
-import type { Usage } from './platform/usage'
-import type { Purse } from './purse/purse'
-import type { LevelScores } from './ratings/level-scores'
-import type { Ratings } from './ratings/ratings'
-import type { Records } from './records/records'
+import { Analyses } from './engine/analyses'
+import { Computer } from './engine/computer'
+import { EnginePool } from './engine/engine-pool'
+import { Evaluations } from './engine/evaluations'
+import { Referee } from './engine/referee'
+import type { Engine } from './engine/search'
+import { UciEngine } from './engine/uci-engine'
+import { Blacklist } from './members/blacklist'
+import { Members } from './members/members'
+import { Orders } from './orders/orders'
+import { Usage } from './platform/usage'
+import { Purse } from './purse/purse'
+import { LevelScores } from './ratings/level-scores'
+import { Ratings } from './ratings/ratings'
+import { Records } from './records/records'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
 import type { WebHandlers } from './wire/web'
 
 /** The core and the capabilities, each under its name. */
-export interface Service extends Core {
-  accounts: Accounts
-  analyses: Analyses
-  blacklist: Blacklist
-  computer: Computer
-  engines: EnginePool
-  evaluations: Evaluations
-  levelScores: LevelScores
-  members: Members
-  orders: Orders
-  purse: Purse
-  ratings: Ratings
-  records: Records
-  referee: Referee
-  usage: Usage
+export type Service = ReturnType<typeof buildService>
+
+export function buildService(core: Core, openEngine: () => Engine = () => new UciEngine()) {
+  const accounts = new Accounts(core)
+  const blacklist = new Blacklist(core)
+  const orders = new Orders(core)
+  const ratings = new Ratings(core)
+  const records = new Records(core, accounts)
+  const engines = new EnginePool(openEngine, core.settings.engineWorkers)
+  const evaluations = new Evaluations(core, engines)
+  const referee = new Referee(core, { records, evaluations })
+  return {
+    ...core,
+    accounts,
+    analyses: new Analyses(core, { engines, evaluations, orders }),
+    blacklist,
+    computer: new Computer(core, { engines, orders, referee }),
+    engines,
+    evaluations,
+    levelScores: new LevelScores(core),
+    members: new Members(core, { accounts, blacklist, orders, ratings }),
+    orders,
+    purse: new Purse(core),
+    ratings,
+    records,
+    referee,
+    usage: new Usage(core),
+  }
 }
 
 /** What a capability answers. */

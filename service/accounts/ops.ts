@@ -45,7 +45,7 @@ export function accountOperations({ accounts, members }: Service): Operations {
           const account = accounts.get(uid)
           return {
             self_setting: accounts.settings(account),
-            member_info: { ...members.row(account, uid), login: account.kind, mobile: account.mobile ?? '', aiguanka: account.stage },
+            member_info: { ...members.row(uid, uid), mobile: account.mobile ?? '', aiguanka: account.stage },
           }
         },
       },

@@ -1,12 +1,14 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { LoginReply } from '@/core/protocol/rows'
-import { buildService, capabilities } from '../capabilities'
 import { ServiceClock } from '../core/clock'
 import { Connections } from '../core/connections'
 import { systemRandom } from '../core/random'
 import { Store } from '../core/store'
+import { steps } from '../database'
+import { buildService } from '../service'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
+import { Registry } from '../wire/registry'
 import { accountOperations } from './ops'
 
 const ok = expect.objectContaining({ errno: 0 })
@@ -101,19 +103,23 @@ it('offers every device its guest account', async () => {
 
 it('moves a number only to the account that its ticket names', async () => {
   const settings = { ...service.settings, dataDir: `${service.settings.dataDir}/tickets` }
-  const store = new Store(settings.dataDir, Object.assign({}, ...capabilities.map((capability) => capability.steps)), 0)
-  const parts = buildService({ settings, clock: new ServiceClock(), random: systemRandom, store, connections: new Connections() })
+  const store = new Store(settings.dataDir, steps, 0)
+  const connections = new Connections()
+  const parts = buildService({ settings, clock: new ServiceClock(), random: systemRandom, store, connections })
   const { accounts } = parts
-  const move = accountOperations(parts).api!['writemsg/changeMobileAndLogin']!
+  const registry = new Registry(store, connections)
+  registry.add(accountOperations(parts).api!)
   const [owner, victim] = [accounts.create({ kind: 'weixin', mobile: '13700000001' }), accounts.create({ kind: 'weixin' })]
-  const ask = (uid: number, mobileTicket: string) => move.run({ uid: 0, login: null, address: '' }, { mobile: '13700000002', uid: String(uid), mobileTicket })
+  const ask = (uid: number, mobileTicket: string) =>
+    registry.answer('writemsg/changeMobileAndLogin', { uid: 0, login: null, address: '' }, { mobile: '13700000002', uid: String(uid), mobileTicket })
+  const refused = says('手机号验证已过期，请重新获取验证码')
 
   const ticket = accounts.mobileTickets.issue('13700000002')
-  expect(() => ask(owner.uid, ticket)).toThrow('手机号验证已过期')
+  expect(await ask(owner.uid, ticket)).toEqual(refused)
   accounts.mobileTickets.noteConflict(ticket, '13700000002', owner.uid)
-  expect(() => ask(victim.uid, ticket)).toThrow('手机号验证已过期')
-  expect(ask(owner.uid, ticket)).toMatchObject({ uid: owner.uid })
+  expect(await ask(victim.uid, ticket)).toEqual(refused)
+  expect(await ask(owner.uid, ticket)).toMatchObject({ data: { uid: owner.uid } })
   expect(accounts.get(owner.uid).mobile).toBe('13700000002')
-  expect(() => ask(owner.uid, ticket)).toThrow('手机号验证已过期')
+  expect(await ask(owner.uid, ticket)).toEqual(refused)
   store.close()
 })

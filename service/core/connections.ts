@@ -15,20 +15,10 @@ export interface Connection {
 
 /** The open sockets, and the pushes that go out on them. */
 export class Connections {
-  private readonly open = new Set<Connection>()
   private readonly entered = new Map<number, Set<Connection>>()
   private readonly watchers = new Set<(uid: number, online: boolean) => void>()
   private outbox: (() => void)[] = []
-  private leaving = false
-
-  add(connection: Connection): void {
-    this.open.add(connection)
-  }
-
-  remove(connection: Connection): void {
-    this.leave(connection)
-    this.open.delete(connection)
-  }
+  private isFlushing = false
 
   /** Binds the connection to a login. Sockets of the account's other logins are told and closed. */
   enter(connection: Connection, login: Login): void {
@@ -60,10 +50,6 @@ export class Connections {
     return this.entered.has(uid)
   }
 
-  get count(): number {
-    return this.open.size
-  }
-
   /** Called when the first socket of an account enters and when its last one is gone. */
   onPresence(watcher: (uid: number, online: boolean) => void): void {
     this.watchers.add(watcher)
@@ -78,10 +64,10 @@ export class Connections {
       const all = this.of(uid)
       for (const connection of asker && all.includes(asker) ? [asker] : all) connection.send(name, data)
     })
-    if (this.leaving) return
-    this.leaving = true
+    if (this.isFlushing) return
+    this.isFlushing = true
     setImmediate(() => {
-      this.leaving = false
+      this.isFlushing = false
       for (const send of this.outbox.splice(0)) send()
     })
   }
@@ -97,7 +83,8 @@ export class Connections {
     }
   }
 
-  private leave(connection: Connection): void {
+  /** Nobody is entered on the connection any more. */
+  leave(connection: Connection): void {
     const uid = connection.login?.uid
     connection.login = null
     const all = uid === undefined ? undefined : this.entered.get(uid)

@@ -8,11 +8,15 @@ export type Value = string | number | null
 /** Append-only: a step that has landed is never edited. The names are unique in the whole service. */
 export type Steps = Readonly<Record<string, string>>
 
-export interface Selection {
+/** The rows of a list that are asked for. */
+export interface Page {
+  limit: number
+  offset: number
+}
+
+export interface Selection extends Partial<Page> {
   /** SQL after "order by", written in the code. */
   order?: string
-  limit?: number
-  offset?: number
 }
 
 const fileName = 'service.db'
@@ -33,7 +37,8 @@ export class Store {
 
   constructor(dataDir: string, steps: Steps, now: number) {
     mkdirSync(dataDir, { recursive: true })
-    this.db = new Database(path.join(dataDir, fileName), { timeout: 500 })
+    const file = path.join(dataDir, fileName)
+    this.db = new Database(file, { timeout: 500 })
     try {
       this.db.exec('pragma locking_mode = exclusive')
       this.db.exec('pragma journal_mode = wal')
@@ -42,18 +47,21 @@ export class Store {
       this.transaction(() => this.migrate(steps, now))
     } catch (error) {
       this.db.close()
-      const locked = error instanceof Error && 'code' in error && error.code === 'SQLITE_BUSY'
-      throw locked ? new Error(`Another service is using ${dataDir}. Stop it, or set DATA_DIR and PORT.`) : error
+      if (!(error instanceof Error && 'code' in error)) throw error
+      const isLocked = error.code === 'SQLITE_BUSY'
+      throw new Error(isLocked ? `Another service is using ${dataDir}. Stop it, or set DATA_DIR and PORT.` : `${file}: ${error.message}`)
     }
   }
 
-  /** What `run` writes before it first waits is kept as a whole or not at all. */
+  /** What `run` writes is kept as a whole or not at all. */
   transaction<T>(run: () => T): T {
     if (this.inside) return run()
     this.db.exec('begin')
     this.inside = true
     try {
       const result = run()
+      // Its failure would come too late to take anything back.
+      if (result instanceof Promise) throw new Error('a transaction can’t wait')
       this.db.exec('commit')
       return result
     } catch (error) {

@@ -83,5 +83,7 @@ export function devOperations({ service, faults, arrivals, gifts }: DevOptions):
 
 /** These sign in as anybody: only this machine may ask, and no page of another site that happens to be open on it. */
 function isTrusted({ fromThisMachine, headers }: WebRequest): boolean {
-  return fromThisMachine && (headers.origin === undefined || headers.origin.replace(/^https?:\/\//, '') === headers.host)
+  // A picture's address brings no origin.
+  if (!fromThisMachine || headers['sec-fetch-site'] === 'cross-site') return false
+  return headers.origin === undefined || headers.origin.replace(/^https?:\/\//, '') === headers.host
 }

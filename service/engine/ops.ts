@@ -19,7 +19,7 @@ export function engineOperations({ analyses, computer, evaluations, referee, set
       /** As red sees it. */
       'analyse.analyseHandler.getScore': {
         who: 'user',
-        async run({ uid }, { board }) {
+        async wait({ uid }, { board }) {
           const position = readPosition(board)
           const evaluation = legalMoves(position).length > 0 ? await evaluations.find(position, efforts.glance, { owner: uid }) : null
           const score = evaluation ? scoreOf(evaluation) : -30_000
@@ -53,7 +53,7 @@ export function engineOperations({ analyses, computer, evaluations, referee, set
       },
       'analyse.analyseHandler.mmEnd': {
         who: 'user',
-        run({ uid }, { gid, action, mmMoves }) {
+        async wait({ uid }, { gid, action, mmMoves }) {
           const game = referee.find(uid, needed(gid, 64))
           if (!game) throw refuse('没有这局棋', errnoNotFound)
           return referee.end(game, oneOf(action, actions), readGameMoves(game.fen, mmMoves))

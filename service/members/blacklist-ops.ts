@@ -19,7 +19,7 @@ export function blacklistOperations({ accounts, blacklist, members }: Service): 
         who: 'user',
         run({ uid }, body) {
           if (whole(body.infoUid, { or: uid }) !== uid) throw refuse('只能查看自己的黑名单', errnoNoRight)
-          return blacklist.page(uid, page(body, 20)).map((target) => members.row(accounts.get(target), uid))
+          return blacklist.page(uid, page(body, 20)).map((target) => members.row(target, uid))
         },
       },
     }),

@@ -9,20 +9,13 @@ beforeAll(async () => {
 })
 afterAll(() => service.close())
 
-async function signedIn(uid: number): Promise<Client> {
-  const client = service.client()
-  await client.signInAs(uid)
-  await client.connect()
-  await client.enter()
-  return client
-}
-
 const black = (client: Client, blackUid: number) => client.request('game.gameHandler.black', { blackUid })
 const uidsOf = async (client: Client, page: number) =>
   (await client.request<Member[]>('game.gameHandler.blackList', { page })).data.map(({ uid }) => uid)
 
 it('keeps a blacklist for each person alone', async () => {
-  const client = await signedIn(1002)
+  const client = service.client()
+  await client.enterAs(1002)
   expect(await client.request('game.gameHandler.blackList', { page: 1 })).toEqual({ errno: 1, message: '', data: [] })
   for (let uid = 1101; uid <= 1121; uid++) expect(await black(client, uid)).toMatchObject({ errno: 0, data: { result: 1 } })
   expect([(await uidsOf(client, 1)).length, (await uidsOf(client, 2)).length]).toEqual([20, 1])

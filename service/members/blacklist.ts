@@ -1,6 +1,6 @@
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
-import type { Steps, Table } from '../core/store'
+import type { Page, Steps, Table } from '../core/store'
 
 interface Black {
   uid: number
@@ -37,7 +37,7 @@ export class Blacklist {
   }
 
   /** Newest first. */
-  page(uid: number, page: { limit: number; offset: number }): number[] {
+  page(uid: number, page: Page): number[] {
     return this.rows.find({ uid }, { order: 'at desc, target', ...page }).map(({ target }) => target)
   }
 }

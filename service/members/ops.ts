@@ -4,7 +4,7 @@ import type { Operations, Service } from '../service'
 import { uid } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
-export function memberOperations({ blacklist, members }: Service): Operations {
+export function memberOperations({ members }: Service): Operations {
   return {
     socket: socketOps({
       'game.gameHandler.getMemberInfo': { who: 'user', run: (call, body) => members.card(uid(body.uid), call.uid) },
@@ -12,8 +12,7 @@ export function memberOperations({ blacklist, members }: Service): Operations {
         who: 'user',
         run(call, { infoUid, op }) {
           if (op !== 'init') throw refuse('该功能暂未开放', errnoNotBuilt)
-          const card = members.card(uid(infoUid), call.uid)
-          return { ...card, isFollow: 0, isBlack: blacklist.has(call.uid, card.uid) ? 1 : 0, fans: 0, follows: 0 }
+          return members.card(uid(infoUid), call.uid)
         },
       },
     }),

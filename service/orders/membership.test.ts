@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { AppData, MemberProfile, SelfSummary } from '@/core/protocol/rows'
+import type { AppData, MemberCard, SelfSummary } from '@/core/protocol/rows'
 import { startService } from '../testing/start'
 
 it('says the same of a membership wherever it is asked, until it ends', async () => {
@@ -7,7 +7,7 @@ it('says the same of a membership wherever it is asked, until it ends', async ()
   onTestFinished(() => service.close())
   const client = service.client()
   const flags = async () => {
-    const { data: profile } = await client.request<MemberProfile>('game.gameHandler.getMemberAllInfo', { infoUid: 1003, op: 'init' })
+    const { data: profile } = await client.request<MemberCard>('game.gameHandler.getMemberAllInfo', { infoUid: 1003, op: 'init' })
     const { data: self } = await client.api<SelfSummary>('do=self&op=init')
     const { data: app } = await client.api<AppData>('do=data&op=init')
     return [profile.isQvxVip, self.qvx_vip, self.memberinfo.isQvxVip, app.qvxVip]

@@ -1,6 +1,6 @@
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
-import type { Table } from '../core/store'
+import type { Page, Table } from '../core/store'
 
 /** The scores whose changes people can look up. */
 export const scorePurses = ['strength', 'integral', 'winscore', 'credit'] as const
@@ -30,7 +30,7 @@ export class Purse {
   }
 
   /** Newest first. */
-  changes(uid: number, purse: PurseName, page: { limit: number; offset: number }): Flow[] {
+  changes(uid: number, purse: PurseName, page: Page): Flow[] {
     return this.flows.find({ uid, purse }, { order: 'id desc', ...page })
   }
 }

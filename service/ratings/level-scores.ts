@@ -1,7 +1,7 @@
 import type { LevelRecord } from '@/core/protocol/rows'
 import type { Account } from '../accounts/account'
 import type { Core } from '../core/core'
-import type { Table } from '../core/store'
+import type { Page, Table } from '../core/store'
 
 export type Outcome = 'win' | 'lose' | 'draw'
 
@@ -48,7 +48,7 @@ export class LevelScores {
     return { win, lose, draw, pass: Number(players) > 0 ? Math.round((100 * Number(passed)) / Number(players)) : 0 }
   }
 
-  page(level: number, scope: Scope, who: Account, { limit, offset }: { limit: number; offset: number }): LevelScore[] {
+  page(level: number, scope: Scope, who: Account, { limit, offset }: Page): LevelScore[] {
     const places = placesOf(scope, who)
     if (!places) return []
     const sql =

@@ -1,18 +1,12 @@
-import type { LevelRankRow } from '@/core/protocol/rows'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { needed, page, whole } from '../wire/input'
 import { apiOps } from '../wire/registry'
-import type { LevelScore, Scope } from './level-scores'
+import type { Scope } from './level-scores'
 
 const scopes: readonly Scope[] = ['all', 'province', 'city']
 
 export function ratingOperations({ accounts, levelScores, members, referee }: Service): Operations {
-  function rankRow({ uid, win, lose, draw }: LevelScore, asker: number): LevelRankRow {
-    const { avatar, isLogin, strengthname, nickname } = members.row(accounts.get(uid), asker)
-    return { uid, avatar, isLogin, strengthname, nickname, win, lose, draw }
-  }
-
   return {
     api: apiOps({
       'chess/ai_win_rate': { who: 'user', run: ({ uid }, { level_id }) => levelScores.record(uid, whole(level_id)) },
@@ -37,7 +31,7 @@ export function ratingOperations({ accounts, levelScores, members, referee }: Se
         run({ uid }, body) {
           const scope = scopes[whole(body.type, { min: 1, max: scopes.length }) - 1] ?? 'all'
           const rows = levelScores.page(whole(body.level_id), scope, accounts.get(uid), page(body, 20))
-          return { list: rows.map((score) => rankRow(score, uid)) }
+          return { list: rows.map(({ win, lose, draw, ...score }) => ({ ...members.row(score.uid, uid), win, lose, draw })) }
         },
       },
       /** Only what the referee has seen counts, and each game once. */

@@ -1,6 +1,15 @@
-import { newcomer, type Standing } from '../accounts/member-row'
+import type { Member } from '@/core/protocol/rows'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
+
+/** What somebody has won and what it counts, as the rows of people show it. */
+export type Standing = Pick<
+  Member, 'strength' | 'strengthnum' | 'winrate' | 'integral' | 'integralnum' | 'wininterate' | 'engine' | 'engineinte'
+>
+
+export const newcomer: Readonly<Standing> = {
+  strength: 1000, strengthnum: 0, winrate: 0, integral: 0, integralnum: 0, wininterate: 0, engine: -1, engineinte: -1,
+}
 
 /** What the rated games of one kind have made of somebody: "integral" are those against the computer. */
 export interface Rating {

@@ -1,7 +1,6 @@
-import { newcomer } from '../accounts/member-row'
 import { levelRows } from '../engine/levels'
 import type { Service } from '../service'
-import type { Rating } from './ratings'
+import { newcomer, type Rating } from './ratings'
 
 const crowd = { first: 1101, size: 60 }
 

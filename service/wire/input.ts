@@ -1,5 +1,6 @@
 import type { PlainObject } from '@/core/json'
 import { badRequest } from '../core/refusal'
+import type { Page } from '../core/store'
 
 /** What a request carried; everything comes from outside. */
 export type Body = Readonly<PlainObject>
@@ -43,7 +44,7 @@ export function oneOf<T extends string>(value: unknown, known: readonly T[]): T 
 }
 
 /** The rows of a page; pages count from 1. */
-export function page(body: Body, size: number): { limit: number; offset: number } {
+export function page(body: Body, size: number): Page {
   const limit = whole(body.psize, { min: 1, max: 100, or: size })
   return { limit, offset: (whole(body.page, { min: 1, max: 1_000_000, or: 1 }) - 1) * limit }
 }

@@ -36,9 +36,14 @@ it('keeps all or nothing of a request, and pushes after its answer', async () =>
   }
   registry.add(socketOps({
     'game.gameHandler.vote': { who: 'user', run: () => write(true) },
+    'game.gameHandler.report': { who: 'user', run: async () => write(false) },
     'game.gameHandler.follow': { who: 'user', run: () => write(false) },
   }))
   expect(await registry.answer('game.gameHandler.vote', call, {})).toEqual({ errno: 40000, message: '不行', data: { why: 1 } })
+  // An answer that comes later could no longer take anything back.
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  expect(await registry.answer('game.gameHandler.report', call, {})).toMatchObject({ errno: 50000 })
+  error.mockRestore()
   expect(store.table('note').count()).toBe(0)
 
   await registry.answer('game.gameHandler.follow', call, {}).then(() => log.push('answer'))
@@ -55,7 +60,7 @@ it('gives every answer its form', async () => {
     'vip/evaluateList': page,
     'comment/countComment': { who: 'any', run: () => raw({ message: 5 }) },
     'getcoupon/regGive': { who: 'any', run: () => say('谢谢', null) },
-    'pay/iap': { who: 'any', run: () => Promise.reject(new Error('broken')) },
+    'pay/iap': { who: 'any', wait: () => Promise.reject(new Error('broken')) },
   }))
   registry.add(socketOps({ 'ws.wsHandler.getCollects': page, 'ws.wsHandler.searchChess': page }))
   const answers: [name: string, body: object, expected: object][] = [
@@ -70,4 +75,5 @@ it('gives every answer its form', async () => {
   ]
   for (const [name, body, expected] of answers) expect(await registry.answer(name, call, { ...body }), name).toMatchObject(expected)
   expect(JSON.stringify(error.mock.calls)).not.toContain('secret')
+  error.mockRestore()
 })

@@ -22,11 +22,19 @@ export interface Call {
   connection?: Connection
 }
 
-export interface Handler<Res> {
+export type Handler<Res> = {
   /** "any" serves visitors too. */
   who: 'any' | 'user'
-  /** Answers the `data` of the record, or `say` or `raw`; throws `refuse`. */
-  run(call: Call, body: Body): Answer<Res> | Promise<Answer<Res>>
+} & (Runs<Res> | Waits<Res>)
+
+interface Runs<Res> {
+  /** Answers the `data` of the record, or `say` or `raw`; throws `refuse`, which takes back all that it has written. */
+  run(call: Call, body: Body): Answer<Res>
+}
+
+interface Waits<Res> {
+  /** The same for what needs an engine or another service. What it writes is kept at once, or together by `store.transaction`. */
+  wait(call: Call, body: Body): Promise<Answer<Res>>
 }
 
 type Answer<Res> = Res | Said<Res> | Raw
@@ -111,7 +119,10 @@ export class Registry {
       const handler = this.handlers.get(name)
       if (!handler) return refusal(errnoNotBuilt, '该功能暂未开放')
       if (handler.who === 'user' && !call.uid) return refusal(sessionLostErrno, '请先登录')
-      const answer = await this.store.transaction(() => this.connections.attempt(() => handler.run(call, body)))
+      const answer =
+        'wait' in handler
+          ? await handler.wait(call, body)
+          : this.connections.attempt(() => this.store.transaction(() => handler.run(call, body)))
       return record(name, body, answer)
     } catch (error) {
       if (error instanceof Refusal) return refusal(error.errno, error.message, error.data)

@@ -53,8 +53,7 @@ function listen(socket: Socket, { registry, connections, addressFor, swallows }:
     drop: () => socket.conn.close(true),
   }
   const address = addressFor(socket.handshake.headers.host)
-  connections.add(connection)
-  socket.on('disconnect', () => connections.remove(connection))
+  socket.on('disconnect', () => connections.leave(connection))
   socket.on('probe', (...args: unknown[]) => {
     const acknowledge = args.at(-1)
     if (typeof acknowledge === 'function') acknowledge()

@@ -15,6 +15,8 @@ export const errnoReceiptRefused = 3
 export const errnoIdentityOwned = 30
 export const errnoAlreadySigned = 10002
 export const errnoNoWechat = -10000
+/** The same, with a sentence that the app shows. */
+export const errnoNoWechatBecause = -10001
 export const switchServerErrno = 70000
 
 export const sessionLostErrno = 50001

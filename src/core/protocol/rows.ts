@@ -26,16 +26,24 @@ export interface Member {
   integralname: string
   integralnum: number
   wininterate: number
-  /** How strong the engine finds his moves, a grade of `engineList`; -1 = not judged yet. */
+  /** How strong the engine finds his moves in rated play, a grade of `engineList`; -1 = not judged yet. */
   engine: number
   engineName?: string
+  /** The same for games against the computer. */
+  engineinte: number
   totalnum: number
   creditscore: number
   isVip: number
   isQvxVip: number
   isLogin: number
-  /** The kind of login; on one's own card only. */
+  /** The kind of login; in one's own row only. */
   login?: string
+  /** How the person stands to the one who asks: 0 none, 1 following, 2 mutual. Lists read the first, cards the second. */
+  status: number
+  isFollow: number
+  isBlack: number
+  fans: number
+  follows: number
 }
 
 /** "YYYYMMDD" and the amount on that day. */
@@ -57,15 +65,6 @@ export interface MemberCard extends Member {
   integralnationalitypaihang?: number
   integralresideprovincepaihang?: number
   integralresidecitypaihang?: number
-}
-
-/** How the person stands to the one who asks. */
-export interface MemberProfile extends MemberCard {
-  /** 0 none, 1 following, 2 mutual. */
-  isFollow: number
-  isBlack: number
-  fans: number
-  follows: number
 }
 
 /** Rules as HTML by their kind; "" when there is none. */
@@ -111,12 +110,7 @@ export interface LevelRanks {
   residecitypaihang?: number
 }
 
-export interface LevelRankRow {
-  uid: number
-  avatar: string
-  isLogin: number
-  strengthname: string
-  nickname: string
+export interface LevelRankRow extends Member {
   win: number
   lose: number
   draw: number

@@ -2,7 +2,7 @@ import type {
   AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
 } from './engine'
 import type { Op, OpTable } from './op'
-import type { CommonData, Descriptions, LoginReply, Member, MemberCard, MemberProfile, SaveChessBody, SavedChess, ScoreRecord, SettingName } from './rows'
+import type { CommonData, Descriptions, LoginReply, Member, MemberCard, SaveChessBody, SavedChess, ScoreRecord, SettingName } from './rows'
 import * as names from './routes'
 
 type Named<Prefix extends string> = { [K in keyof typeof names]: K extends `${Prefix}${string}` ? (typeof names)[K] : never }[keyof typeof names]
@@ -36,7 +36,7 @@ interface TypedRoutes {
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
-  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: string; page?: number }, MemberProfile>
+  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: string; page?: number }, MemberCard>
   'analyse.analyseHandler.getBestMove': Op<BestMoveRequest, BestMoveReply>
   'analyse.analyseHandler.getScore': Op<{ board: string; movesIndex?: number }, { score: number }>
   'analyse.analyseHandler.getData': Op<AnalysisRequest, null>

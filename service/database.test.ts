@@ -1,0 +1,40 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { accountSteps } from './accounts/schema'
+import { Store } from './core/store'
+import { purseSteps } from './purse/schema'
+import { startService } from './testing/start'
+
+let dataDir: string
+beforeEach(() => {
+  dataDir = mkdtempSync(path.join(tmpdir(), 'database-'))
+})
+afterEach(() => rmSync(dataDir, { recursive: true, force: true }))
+
+it('brings a demo database that is in use what is new since, and nothing twice', async () => {
+  const old = new Store(dataDir, { ...accountSteps, ...purseSteps }, 1)
+  const account = { uid: 1001, kind: 'mobile', nickname: '改过的名字', bot: 0, seen_at: 0, settings: {}, stage: 1 }
+  old.table('account').put(account)
+  old.close()
+  for (const membership of [1, 0]) {
+    const service = await startService({ dataDir })
+    const client = service.client()
+    await client.enterAs(1001)
+    const { data } = await client.request('game.gameHandler.getMemberInfo', { uid: 1001 })
+    expect(data).toMatchObject({ nickname: '改过的名字', isQvxVip: membership })
+    expect(await client.request('ws.wsHandler.getScoreRecord', { type: 1 })).toMatchObject({ errno: 1 })
+    await client.fetch('/dev/give', { uid: 1001, aiMembership: -1 })
+    await service.close()
+  }
+})
+
+it('leaves a database alone that began empty', async () => {
+  const first = await startService({ dataDir, seed: 'none' })
+  await first.client().signInAsGuest('device')
+  await first.close()
+  const second = await startService({ dataDir })
+  expect(await second.client().fetch('/dev/login', { uid: 1001 })).toMatchObject({ errno: 40400 })
+  await second.close()
+})
