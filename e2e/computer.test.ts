@@ -65,6 +65,7 @@ describe('a game against the computer', () => {
     await challenge(page, '红方')
     await plies(page, 1)
     await move(page, [7, 9], [7, 0])
+    await page.locator('img[src*="gameCheckmate"]').waitFor({ timeout: 1000 })
     await page.getByAltText('胜', { exact: true }).waitFor()
     await page.getByText('人机对战，共1回合，绝杀').waitFor()
 
@@ -132,7 +133,12 @@ describe('a game against the computer', () => {
     await page.getByRole('menuitem', { name: '认输' }).click()
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
     await page.getByAltText('负', { exact: true }).waitFor()
-    await press(page, '关闭')
+    // The second tap of an impatient finger finds the bar of the next game.
+    await page.getByRole('button', { name: '再来一局' }).dblclick()
+    await plies(page, 0)
+    await page.getByRole('button', { name: '提示关' }).waitFor()
+    await press(page, '返回')
+    await page.getByRole('dialog').getByRole('button', { name: '退出' }).click()
     await page.getByRole('button', { name: '开始挑战' }).waitFor()
     await close()
   })

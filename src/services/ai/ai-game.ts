@@ -37,7 +37,7 @@ export interface AiGameState {
   moves: string[]
   movesIndex: number
   sideToMove: Side
-  /** An engine move is asked for or waits to be played. */
+  /** An engine move is asked for or waits to be played, or the user's offer awaits its answer. */
   thinking: boolean
   thinkingSlow: boolean
   netStalled: boolean

@@ -167,8 +167,11 @@ describe('what the user asks for', () => {
     const table = new RefereedTable({ end })
     await table.start()
     const { controller } = table
+    const waiting: boolean[] = []
+    controller.onStateChange(({ thinking }) => waiting.push(thinking))
     expect(action === 'draw' ? controller.requestDraw() : controller.resign(action === 'leave')).toBe(true)
     expect(await table.user('h2e2')).toBe(false)
+    expect(waiting.slice(0, 2)).toEqual([true, false])
     expect([table.ended, table.state.gameOver, table.notices]).toEqual([[{ gid: 'a-1', action, mmMoves: [] }], gameOver, notice ? [notice] : []])
     expect(await table.user('h2e2')).toBe(!gameOver)
   })

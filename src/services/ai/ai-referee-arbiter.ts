@@ -16,6 +16,8 @@ export interface RefereeHost {
   moves(): readonly string[]
   userSide(): Side
   isOver(): boolean
+  /** An answer is awaited or has come. */
+  changed(): void
   invalidate(): void
   endLocal(result: LocalEnd['result'], reason: string): void
   endServer(over: RefereeVerdict): void
@@ -55,6 +57,10 @@ export class AiRefereeArbiter {
 
   busy(): boolean {
     return this.hasPending() || this.ending
+  }
+
+  isEnding(): boolean {
+    return this.ending
   }
 
   hasPending(): boolean {
@@ -130,9 +136,11 @@ export class AiRefereeArbiter {
     this.ending = true
     const { host } = this
     const session = host.session()
+    host.changed()
     const answer = await this.srv.end(action, host.moves())
     if (host.session() !== session || host.isOver()) return
     this.ending = false
+    host.changed()
     const loss = host.userSide() === 'red' ? 2 : 1
     const end = { result: action === 'draw' ? 3 : loss, reason: endReasons[action] } as const
     if (answer?.accepted) return host.endServer(answer.over ?? { ...end, chessid: 0, flags: '' })

@@ -48,6 +48,8 @@ export class AiRoomAnalysis {
     const { moves, movesIndex } = state
     if (!isLive(state) || state.thinking || state.sideToMove !== state.userSide || movesIndex === this.lastAnalysedIdx) return
     this.lastAnalysedIdx = movesIndex
+    // What was found of the position before would be a wrong hint now.
+    Object.assign(this.view, { currentScore: this.view.situationRawScores[movesIndex] ?? null, currentDepth: 0, aiTipsStep: [] })
     const initialFen = game.getInitialFen()
     this.analyser.analyseAt(initialFen, moves, movesIndex, sideOfPosition(initialFen) === 'black' ? 1 : 0)
   }
@@ -65,15 +67,13 @@ export class AiRoomAnalysis {
     this.restart(this.view.situationRawScores.slice(0, movesIndex + 1))
   }
 
+  /** The connection is back: the analyser may have given the present position up. */
+  resumeAnalyse(): void {
+    if (this.view.aiTipsStep.length === 0) this.truncateAnalyse()
+  }
+
   private restart(scores: (number | null)[]): void {
-    const { movesIndex } = this.options.game.getState()
-    Object.assign(this.view, {
-      situationRawScores: scores,
-      currentScore: scores[movesIndex] ?? null,
-      currentDepth: 0,
-      aiTipsStep: [],
-      chartViewStep: -1,
-    })
+    Object.assign(this.view, { situationRawScores: scores, chartViewStep: -1 })
     this.lastAnalysedIdx = -1
     this.seedAnalyse()
   }

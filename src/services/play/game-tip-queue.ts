@@ -42,6 +42,7 @@ export function createGameTipQueue(actions: GameTipActions, clock: Clock = syste
     },
     clear() {
       for (const cancel of timers) cancel()
+      if (timers.length > 0) actions.hide()
       waiting = []
       timers = []
     },

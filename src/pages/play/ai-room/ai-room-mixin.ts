@@ -5,6 +5,7 @@ import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
 import { toast } from '@/kit/dialogs'
 import { getPages, goBack, pageMixin, replacePage, switchTab } from '@/kit/pages'
+import { subscribeResumed } from '@/network/resumed'
 import { isLive, type AiGameOver, type AiGameState, type BoardResetReason } from '@/services/ai/ai-game'
 import type { AiGameController } from '@/services/ai/ai-game-controller'
 import { clearAiHistory, readAiHistory, writeAiHistory } from '@/services/ai/ai-history'
@@ -62,7 +63,8 @@ export const aiRoomMixin = pageMixin<AiRoomPage, AiRoom>({
 
   computed: {
     leaveConfirmMessage() {
-      return this.st?.netStalled ? '网络不稳定，棋局已保存，下次进入人机可接着下。确定退出吗？' : '您确定要退出吗？'
+      if (this.st?.netStalled) return '网络不稳定，棋局已保存，下次进入人机可接着下。确定退出吗？'
+      return this.movesIndex >= lostWithPlies ? '您确定要退出吗？\n现在退出，本局算您认输' : '您确定要退出吗？'
     },
   },
 
@@ -98,6 +100,7 @@ export const aiRoomMixin = pageMixin<AiRoomPage, AiRoom>({
         ctrl.onAiMoveApplied((move) => this.handleAiMoveApplied(move)),
         ctrl.onNotice(({ message }) => toast(message, { ms: noticeMs })),
         ctrl.onBoardReset(({ reason }) => this.onBoardReset(reason, flip)),
+        subscribeResumed(() => this.analysis?.resumeAnalyse()),
       ]
       ctrl.bind()
       this.openAnalysis(ctrl)
@@ -121,7 +124,7 @@ export const aiRoomMixin = pageMixin<AiRoomPage, AiRoom>({
     applyAiState(state) {
       this.st = markRaw(state)
       this.persistAiHistory()
-      if (state.thinking) this.showAnalyse = false
+      if (state.sideToMove !== state.userSide) this.showAnalyse = false
       if (state.gameOver && state.gameOver !== this.settledOver) {
         this.settledOver = markRaw(state.gameOver)
         this.closeOverlays()

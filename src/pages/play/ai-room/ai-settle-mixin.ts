@@ -59,10 +59,12 @@ export const aiSettleMixin = pageMixin<AiRoomPage, AiSettle>({
       const { settlement } = this
       if (!settlement) return
       const { settle, tipKind } = settlement.buildSettle(this.me)
+      this.gameTips?.clear()
       if (tipKind === 'gameCheckmate' || tipKind === 'gameStalemate') this.showGameTip(tipKind)
       else if (reason) toast(`棋局结束 ${reason}`, { ms: resultDelayMs })
       this.settleWait?.()
       this.settleWait = systemClock.after(resultDelayMs, () => {
+        this.closeOverlays()
         this.settle = settle
       })
       void settlement.persistAiChess()
