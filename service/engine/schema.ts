@@ -8,4 +8,6 @@ export const engineSteps: Steps = {
     );
     create index mm_game_uid on mm_game (uid, at);
   `,
+  // Found before searches had a greatest depth.
+  'engine 2': 'delete from eval where depth > 30',
 }

@@ -15,7 +15,7 @@ function read(...texts: string[]) {
 it('counts ranks from 1 for the engine and from 0 for us', () => {
   const position = readPosition(`${startBoardFen} b`)
   const search = searchCommands({ position: { ...position, quietPlies: 50 }, multiPv: 2, nodes: 9, only: ['h9g7', 'a0a1'] })
-  expect(search.slice(1)).toEqual([`position fen ${startBoardFen} b - - 30 1`, 'go nodes 9 searchmoves h10g8 a1a2'])
+  expect(search.slice(1)).toEqual([`position fen ${startBoardFen} b - - 30 1`, 'go depth 30 nodes 9 searchmoves h10g8 a1a2'])
   expect(read(say(1, 1, 'cp 7', 'h10g8 a1a10'))).toEqual([[{ depth: 1, score: 7, moves: ['h9g7', 'a0a9'] }]])
 })
 

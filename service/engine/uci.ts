@@ -24,7 +24,10 @@ function positionCommand({ board, side, quietPlies, past = { board, moves: [] } 
   return moves.length > 0 ? `${command} moves ${moves.map(toUciMove).join(' ')}` : command
 }
 
-export function searchCommands({ position, multiPv, depth, nodes, movetime, only, fresh }: Search): string[] {
+/** At a forced mate the engine would count on into the hundreds. */
+const deepest = 30
+
+export function searchCommands({ position, multiPv, depth = deepest, nodes, movetime, only, fresh }: Search): string[] {
   const limits = Object.entries({ depth, nodes, movetime }).flatMap(([name, value]) => (value === undefined ? [] : [name, value]))
   return [
     ...(fresh ? ['setoption name Clear Hash'] : []),

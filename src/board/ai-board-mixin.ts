@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { systemClock } from '@/core/clock'
-import { isPlainObject } from '@/core/json'
+import { record } from '@/core/json'
 import { toast } from '@/kit/dialogs'
 import { pageMixin } from '@/kit/pages'
 import { otherSide, type Side } from '@/rules/board'
@@ -139,7 +139,7 @@ export const aiBoardMixin = pageMixin<AiBoardPage, AiBoard>({
   methods: {
     async loadMe() {
       const take = (row: unknown) => {
-        const { nickname, strengthname, avatar } = isPlainObject(row) ? row : {}
+        const { nickname, strengthname, avatar } = record(row)
         const { me } = this
         this.me = {
           nickname: text(nickname) || me.nickname,

@@ -11,7 +11,7 @@ import { computerApi, connectionManager, ensureSocketConnected, gameService } fr
 
 // What a page makes for itself on which the user plays against the engine.
 
-export interface AiGameOptions extends Pick<AiGameControllerOptions, 'evaluateDrawScore'> {
+interface AiGameOptions extends Pick<AiGameControllerOptions, 'evaluateDrawScore'> {
   /** Without it the app alone judges the games. */
   serverReferee?: Pick<ServerRefereeOptions, 'enabled' | 'saved'>
 }

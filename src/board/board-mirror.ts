@@ -8,7 +8,7 @@ import { rowsFromPositionText } from '@/webview/board/position-rows'
 import { CommandWriter, type BoardSink, type ChannelLoad } from './command-writer'
 import { interactionKey, pointsKey, reviewKey } from './overlay-keys'
 
-export interface MoveOptions {
+interface MoveOptions {
   animate?: boolean
   /** 200 unless given, at most 800. */
   durationMs?: number

@@ -13,12 +13,12 @@ export interface PickedPiece {
   hints: BoardPoint[]
 }
 
-export interface BoardPlayer extends PickedPiece {
+interface BoardPlayer extends PickedPiece {
   side: Side
   isMyTurn: boolean
 }
 
-export type TapMeaning =
+type TapMeaning =
   | { kind: 'move'; from: BoardPoint; to: BoardPoint }
   | ({ kind: 'pick' } & PickedPiece)
   /** The picked piece could go there, if it didn't give up its own general. */

@@ -1,3 +1,5 @@
+import { record } from '@/core/json'
+
 /** Seconds. */
 export interface ClockRow {
   gametime: number
@@ -11,14 +13,14 @@ export interface ClockSnapshot {
   rows: ClockRow[]
 }
 
-export function finiteOrZero(value: unknown): number {
+function finiteOrZero(value: unknown): number {
   const number = Number(value)
   return Number.isFinite(number) ? number : 0
 }
 
 /** A clock as the server sends it, in numbers or texts. */
 export function normalizeClockRow(entry: unknown): ClockRow {
-  const { gametime, steptime, steptimeTotal }: Partial<Record<keyof ClockRow, unknown>> = typeof entry === 'object' && entry ? entry : {}
+  const { gametime, steptime, steptimeTotal } = record(entry)
   return {
     gametime: finiteOrZero(gametime),
     steptime: finiteOrZero(steptime),

@@ -5,7 +5,7 @@ import { boardAtlases, type Rectangle } from './atlas-frames'
 const codeOrder = 'rncbapkRNCBAPK'
 
 /** 1 to 7 for black's chariot, horse, cannon, elephant, advisor, pawn and general, 8 to 14 for red's; else -1. */
-export function pieceCode(letter: string | null | undefined): number {
+function pieceCode(letter: string | null | undefined): number {
   const trimmed = letter?.trim() ?? ''
   return trimmed.length === 1 ? codeOrder.indexOf(trimmed) + 1 || -1 : -1
 }
@@ -32,7 +32,7 @@ const files = {
   others: 'atlas/others',
 }
 
-export type PictureName = keyof typeof files
+type PictureName = keyof typeof files
 
 export interface BoardArt {
   /** Pixels of the pictures to one unit of the scene. */

@@ -19,13 +19,13 @@ import { Slides } from './slides'
 import { haloSprite, lift, liftedScale, markScale, markSprite, onPixels, pieceSprite, putSharp, type BoardEngine, type Sprite } from './sprites'
 import { noteDrawnBoard } from './visible-sprites'
 
-export interface BoardSceneOptions {
+interface BoardSceneOptions {
   host: HTMLDivElement
   art: BoardArt
   onTap(tap: BoardTap): void
 }
 
-export interface MoveOptions {
+interface MoveOptions {
   animate: boolean
   durationMs: number
   captureToTray: boolean

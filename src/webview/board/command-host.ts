@@ -12,7 +12,7 @@ export interface BoardHostOptions {
   onReadyMethod?: string
 }
 
-export interface BoardCmdHost {
+interface BoardCmdHost {
   /** Takes what the page's field holds; anything but a message is ignored. */
   handleCmd(message: unknown): void
   teardown(): void

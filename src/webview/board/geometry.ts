@@ -19,7 +19,7 @@ export interface Spot {
   y: number
 }
 
-export interface SceneView {
+interface SceneView {
   editMode: boolean
   /** Black's side is at the bottom. */
   flipped: boolean

@@ -4,7 +4,7 @@ import { scene, type Spot } from './geometry'
 import { pieceSet } from './pieces'
 
 /** What every frame draws, at the device's own pixels: copying it takes a tenth of the time that scaling takes. */
-export interface SharpArt {
+interface SharpArt {
   ground: HTMLCanvasElement
   /** By letter; each begins at the corner of its cell. */
   pieces: ReadonlyMap<string, HTMLCanvasElement>

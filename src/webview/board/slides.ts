@@ -4,7 +4,7 @@ import type { Spot } from './geometry'
 import { isSameSquare } from './pieces'
 import type { BoardEngine, Sprite } from './sprites'
 
-export interface Slide {
+interface Slide {
   /** The square that it ends on; null beside the board. */
   readonly target: BoardPoint | null
   /** Every piece that isn't yet where the position says, a captured one under its captor too. */

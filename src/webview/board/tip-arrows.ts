@@ -3,13 +3,13 @@ import { cellCentre, type Spot } from './geometry'
 
 export const labelRadius = 15
 
-export interface TipArrow {
+interface TipArrow {
   tail: Spot
   head: Spot
   label: string
 }
 
-export interface PlacedTipArrow {
+interface PlacedTipArrow {
   /** Where the bar stops. */
   end: Spot
   /** Centre of the label's disc. */

@@ -35,6 +35,7 @@ export const aiAnalysisMixin = pageMixin<AiRoomPage, AiAnalysisView>({
   watch: {
     showAnalyse: {
       handler(shown) {
+        this.recomputeBoardSize()
         if (shown) this.pushChart(true)
       },
       flush: 'post',

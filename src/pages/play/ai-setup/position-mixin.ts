@@ -1,5 +1,5 @@
 import { normalizeFenText } from '@/board/position-text'
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { toast } from '@/kit/dialogs'
 import { pageMixin } from '@/kit/pages'
 import { takeEditedFen } from '@/services/ai/edited-fen'
@@ -100,8 +100,8 @@ export const positionMixin = pageMixin<SetupPage, SetupPosition>({
 })
 
 function optionsOf(category: unknown): { names: string[]; fenOf(name: string): string } {
-  const { actions, list }: PlainObject = isPlainObject(category) ? category : {}
-  const positions = isPlainObject(list) ? list : {}
+  const { actions, list } = record(category)
+  const positions = record(list)
   const names = Array.isArray(actions) ? actions.map((action) => String((isPlainObject(action) ? action.name : action) ?? '')) : []
   return {
     names: names.filter(Boolean),
