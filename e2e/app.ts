@@ -38,6 +38,13 @@ export async function openApp(path = '/', { address = inject('address'), width =
   return { page, context: profile, url, errors, close: () => (context ? page.close() : profile.close()) }
 }
 
+/** Asks one of the service's helpers under "/dev/". */
+export async function askDev<T>(address: string, helper: string, fields: object): Promise<T> {
+  const reply = await fetch(`${address}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })
+  const answer: { data: T } = await reply.json()
+  return answer.data
+}
+
 afterAll(async () => {
   await (await browser)?.close()
   browser = null

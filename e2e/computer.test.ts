@@ -1,15 +1,9 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, inject, it } from 'vitest'
-import { openApp, type OpenApp } from './app'
+import { askDev, openApp, type OpenApp } from './app'
 
 const top = '.kit-page:not([inert])'
 const room = '.kit-page[data-page="pages/play/ai-room"]'
-
-async function dev(helper: string, fields: object): Promise<unknown> {
-  const reply = await fetch(`${inject('address')}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })
-  const answer: { data: unknown } = await reply.json()
-  return answer.data
-}
 
 /** The app at its first page, with this person signed in; `stored` is what his device remembers. */
 async function openAs(uid: number, stored: Record<string, unknown> = {}): Promise<OpenApp> {
@@ -19,7 +13,7 @@ async function openAs(uid: number, stored: Record<string, unknown> = {}): Promis
 }
 
 async function signIn(page: Page, uid: number, stored: Record<string, unknown> = {}): Promise<void> {
-  const userinfo = await dev('login', { uid })
+  const userinfo = await askDev(inject('address'), 'login', { uid })
   await page.evaluate((items) => {
     for (const [key, value] of Object.entries(items)) localStorage.setItem(key, JSON.stringify(value))
   }, { userinfo, ...stored })

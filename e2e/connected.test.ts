@@ -1,33 +1,21 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { openApp, type OpenApp } from './app'
+import { askDev, openApp, type OpenApp } from './app'
 import { startService, type RunningService } from './service'
 
 const banner = '正在拼命连接中...'
 const offlineBar = '当前无网络，请检查网络设置'
 const lost = '与服务器断开连接'
 
-const data = mkdtempSync(path.join(tmpdir(), 'connected-'))
 let service: RunningService
+const dev = <T = unknown>(helper: string, fields: object) => askDev<T>(service.address, helper, fields)
 
 beforeAll(async () => {
-  service = await startService({ data })
+  service = await startService()
 })
 
-afterAll(async () => {
-  await service?.kill()
-  rmSync(data, { recursive: true, force: true })
-})
-
-async function dev(helper: string, fields: object): Promise<Record<string, unknown>> {
-  const reply = await fetch(`${service.address}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })
-  const answer: { data: Record<string, unknown> } = await reply.json()
-  return answer.data
-}
+afterAll(() => service?.kill())
 
 interface Session extends OpenApp {
   /** When sockets were dialled, in ms. */
@@ -78,10 +66,6 @@ function setHidden(page: Page, hidden: boolean): Promise<void> {
   }, hidden ? 'hidden' : 'visible')
 }
 
-async function restart(): Promise<void> {
-  service = await startService({ data, port: Number(new URL(service.address).port) })
-}
-
 describe('an open app', () => {
   it('comes back by itself after its service was gone, and tells the user meanwhile', async () => {
     const { page, dials, resumed, hearsPush, close } = await openAs(1001)
@@ -94,7 +78,7 @@ describe('an open app', () => {
     const attempts = dials.slice(known)
     const gaps = attempts.slice(1).map((at, index) => Math.floor((at - (attempts[index] ?? 0) + 50) / 1000))
     expect(gaps).toEqual([1, 2])
-    await restart()
+    service = await service.restart()
     await page.getByText(lost).waitFor({ state: 'detached' })
     await page.getByText(banner).waitFor({ state: 'detached' })
     await hearsPush()
@@ -120,8 +104,12 @@ describe('an open app', () => {
   it('leaves after a while behind other apps, and comes back when its tab does or is loaded anew', async () => {
     const { page, hearsPush, close } = await openAs(1003)
     await page.evaluate(() => localStorage.setItem('wsBackgroundPolicy', '@json:{"disconnectMs":100}'))
-    const sockets = async () => (await dev('push', { uid: 1003, name: 'onMsg_check' })).sockets
-    for (const forget of [() => expect.poll(sockets).toBe(0), async () => (await service.kill(), restart())]) {
+    const sockets = async () => (await dev<{ sockets: number }>('push', { uid: 1003, name: 'onMsg_check' })).sockets
+    const restart = async () => {
+      await service.kill()
+      service = await service.restart()
+    }
+    for (const forget of [() => expect.poll(sockets).toBe(0), restart]) {
       await setHidden(page, true)
       await forget()
       await setHidden(page, false)
@@ -175,8 +163,7 @@ describe('an account', () => {
 
 describe('what an app reports', () => {
   const events = async (uid: number) => {
-    const reply = await fetch(`${service.address}/dev/events?uid=${uid}`)
-    const { data: rows }: { data: { event: string; fields: Record<string, string> }[] } = await reply.json()
+    const rows = await dev<{ event: string; fields: Record<string, string> }[]>('events', { uid })
     return rows.reverse().map(({ event, fields }) => [event, fields.route ?? '', fields.message ?? ''].join(' ').trim())
   }
 

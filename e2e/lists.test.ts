@@ -1,28 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openApp, type OpenApp } from './app'
+import { askDev, openApp, type OpenApp } from './app'
 import { startService, type RunningService } from './service'
 
-const data = mkdtempSync(path.join(tmpdir(), 'lists-'))
 let service: RunningService
+const dev = <T = unknown>(helper: string, fields: object) => askDev<T>(service.address, helper, fields)
 
 beforeAll(async () => {
-  service = await startService({ data })
+  service = await startService()
 })
 
-afterAll(async () => {
-  await service?.kill()
-  rmSync(data, { recursive: true, force: true })
-})
-
-async function dev<T>(helper: string, fields: object): Promise<T> {
-  const reply = await fetch(`${service.address}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })
-  const answer: { data: T } = await reply.json()
-  return answer.data
-}
+afterAll(() => service?.kill())
 
 /** A page of the app, for this person. */
 async function openAs(uid: number, route: string): Promise<OpenApp> {
@@ -70,13 +58,12 @@ it('loads a list to its end and anew when it is pulled down', async () => {
 it('says that the service is away, and goes on when it is back', async () => {
   const { page, close } = await openAs(1001, 'pages/mine/score-record')
   await page.getByText('评测对局获胜').first().waitFor()
-  const port = Number(new URL(service.address).port)
   await service.kill()
   await page.getByRole('tab', { name: '信用分' }).tap()
   expect(await page.locator('article').count()).toBe(0)
   const again = page.getByRole('button', { name: '重新加载' })
   await again.waitFor()
-  service = await startService({ data, port })
+  service = await service.restart()
   // The dialog about the lost connection may be on its way.
   await again.dispatchEvent('click')
   await page.getByText('按时完成对局').waitFor()

@@ -17,19 +17,21 @@ export interface RunningService {
   address: string
   /** Ends the process at once, as a crash would. */
   kill(): Promise<void>
+  /** Starts it again at its address, with everything that it kept. */
+  restart(): Promise<RunningService>
 }
 
 /** Starts a service of its own for one test file, or the one that all share. */
-export async function startService(options: { dist?: string; port?: number; data?: string } = {}): Promise<RunningService> {
+export async function startService({ dist = 'dist-test', port = 0, data = ownData() } = {}): Promise<RunningService> {
   const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
     cwd: root,
     env: {
       ...process.env,
-      PORT: String(options.port ?? 0),
+      PORT: String(port),
       HOST: '127.0.0.1',
       DEV: '1',
-      DATA_DIR: options.data ?? ownData(),
-      APP_DIST: path.join(root, options.dist ?? 'dist-test'),
+      DATA_DIR: data,
+      APP_DIST: path.join(root, dist),
     },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
@@ -50,6 +52,7 @@ export async function startService(options: { dist?: string; port?: number; data
         child.on('close', () => resolve())
         child.kill('SIGKILL')
       }),
+    restart: () => startService({ dist, data, port: Number(new URL(address).port) }),
   }
 }
 

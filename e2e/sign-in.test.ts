@@ -1,16 +1,10 @@
 import { expect, inject, it } from 'vitest'
 import type { Page } from 'playwright-core'
-import { openApp } from './app'
+import { askDev, openApp } from './app'
 
 const sample = '/#/pages/samples/login'
 
-async function ask(path: string): Promise<{ code: string }> {
-  const reply = await fetch(inject('address') + path)
-  const { data } = (await reply.json()) as { data: { code: string } }
-  return data
-}
-
-const codeOf = async (mobile: string) => (await ask(`/dev/sms?mobile=${mobile}`)).code
+const codeOf = async (mobile: string) => (await askDev<{ code: string }>(inject('address'), 'sms', { mobile })).code
 const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
 const state = (page: Page) => page.locator('[data-page="pages/samples/login"] p')
 

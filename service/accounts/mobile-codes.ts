@@ -1,13 +1,6 @@
 import { dayStart, seconds } from '../core/clock'
-import type { Core } from '../core/core'
-import { randomToken } from '../core/random'
 import { refuse } from '../core/refusal'
-import type { Table } from '../core/store'
-import type { Ticket } from './ticket'
-
-interface CodeTicket extends Ticket {
-  code: string
-}
+import { Tickets, type Ticket } from './ticket'
 
 const validFor = 300
 const mostTries = 5
@@ -16,17 +9,11 @@ const mostADay = 10
 const digits = 4
 
 /** The codes that prove whose a mobile number is. */
-export class MobileCodes {
-  private readonly core: Core
-  private readonly tickets: Table<CodeTicket>
-
-  constructor(core: Core) {
-    this.core = core
-    this.tickets = core.store.table('ticket')
-  }
+export class MobileCodes extends Tickets {
+  protected readonly kind = 'sms'
 
   send(mobile: string): void {
-    const { clock, random, store } = this.core
+    const { clock, random } = this.core
     if (!this.canDeliver()) throw refuse('短信服务暂不可用，请换其他方式登录')
     const now = seconds(clock)
     const rest = (this.newest(mobile)?.expires_at ?? 0) - validFor + restAfterCode - now
@@ -34,8 +21,7 @@ export class MobileCodes {
     if (this.countSince(mobile, dayStart(now)) >= mostADay) throw refuse(`该号码今天已获取 ${mostADay} 次验证码，请明天再试`)
 
     const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** digits).padStart(digits, '0')
-    store.write("delete from ticket where kind = 'sms' and expires_at < ?", dayStart(now))
-    this.tickets.put({ id: randomToken(random), kind: 'sms', key: mobile, expires_at: now + validFor, tries: 0, code })
+    this.add(mobile, { expires_at: now + validFor, code }, dayStart(now))
     console.log(`短信 ${mobile}：登录验证码 ${code}，5 分钟内有效。`)
   }
 
@@ -58,12 +44,12 @@ export class MobileCodes {
     return this.newest(mobile)?.code ?? ''
   }
 
-  private newest(mobile: string): CodeTicket | undefined {
-    return this.tickets.find({ kind: 'sms', key: mobile }, { order: 'expires_at desc', limit: 1 })[0]
+  private newest(mobile: string): Ticket | undefined {
+    return this.tickets.find({ kind: this.kind, key: mobile }, { order: 'expires_at desc', limit: 1 })[0]
   }
 
   private countSince(mobile: string, start: number): number {
-    const all = this.tickets.find({ kind: 'sms', key: mobile }, { order: 'expires_at desc', limit: mostADay })
+    const all = this.tickets.find({ kind: this.kind, key: mobile }, { order: 'expires_at desc', limit: mostADay })
     return all.filter((ticket) => ticket.expires_at - validFor >= start).length
   }
 

@@ -1,33 +1,14 @@
 import { seconds } from '../core/clock'
-import type { Core } from '../core/core'
-import { randomToken } from '../core/random'
-import type { Table } from '../core/store'
-import type { Ticket } from './ticket'
-
-interface MobileTicket extends Ticket {
-  /** The account that wanted the number and has another one: only it may take it in exchange. */
-  conflict?: number
-}
+import { Tickets, type Ticket } from './ticket'
 
 const validFor = 600
 
 /** Proofs of a verified number for the login that follows: nobody binds a number without one. */
-export class MobileTickets {
-  private readonly core: Core
-  private readonly tickets: Table<MobileTicket>
-
-  constructor(core: Core) {
-    this.core = core
-    this.tickets = core.store.table('ticket')
-  }
+export class MobileTickets extends Tickets {
+  protected readonly kind = 'mobile'
 
   issue(mobile: string): string {
-    const { clock, random, store } = this.core
-    const now = seconds(clock)
-    store.write("delete from ticket where kind = 'mobile' and expires_at < ?", now)
-    const id = randomToken(random)
-    this.tickets.put({ id, kind: 'mobile', key: mobile, expires_at: now + validFor, tries: 0 })
-    return id
+    return this.add(mobile, { expires_at: seconds(this.core.clock) + validFor })
   }
 
   noteConflict(id: string, mobile: string, uid: number): void {
@@ -43,8 +24,8 @@ export class MobileTickets {
     return true
   }
 
-  private find(id: string, mobile: string): MobileTicket | undefined {
-    const ticket = this.tickets.get({ id, kind: 'mobile', key: mobile })
+  private find(id: string, mobile: string): Ticket | undefined {
+    const ticket = this.tickets.get({ id, kind: this.kind, key: mobile })
     return ticket && ticket.expires_at >= seconds(this.core.clock) ? ticket : undefined
   }
 }

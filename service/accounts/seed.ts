@@ -15,12 +15,12 @@ const people: readonly (Partial<Account> & { uid: number; nickname: string })[] 
   { uid: 1009, nickname: '游客1009', kind: 'yk' },
 ]
 
-export const seededGuestDevice = 'seeded-guest-1009'
-
 const places = [['北京市', '北京市'], ['上海市', '上海市'], ['广东省', '广州市'], ['浙江省', '杭州市'], ['四川省', '成都市']] as const
 const beginnings = ['弈海', '河界', '车行', '炮镇', '马踏', '卒过', '仕护', '相守', '帅帐', '残局', '先手', '飞刀'] as const
 const endings = ['老张', '小满', '听雨', '观澜', '青山'] as const
-const crowdSize = beginnings.length * endings.length
+
+/** The many others: their uids follow on each other. */
+export const crowd = { first: 1101, size: beginnings.length * endings.length }
 
 export function seedAccounts({ accounts, clock }: Service): void {
   const now = seconds(clock)
@@ -28,11 +28,11 @@ export function seedAccounts({ accounts, clock }: Service): void {
     const proof = facts.kind === 'yk' ? {} : { kind: 'mobile' as const, mobile: `1380000${uid}` }
     accounts.save(newAccount(uid, now, { ...proof, ...facts }))
   }
-  accounts.addIdentity('device', seededGuestDevice, 1009)
+  accounts.addIdentity('device', 'seeded-guest-1009', 1009)
 
-  for (let index = 0; index < crowdSize; index++) {
+  for (let index = 0; index < crowd.size; index++) {
     const [province, city] = places[index % places.length]!
     const nickname = `${beginnings[index % beginnings.length]}${endings[Math.floor(index / beginnings.length)]}`
-    accounts.save(newAccount(1101 + index, now - index * 3600, { kind: 'mobile', nickname, province, city, gender: index % 3 === 0 ? 2 : 1 }))
+    accounts.save(newAccount(crowd.first + index, now - index * 3600, { kind: 'mobile', nickname, province, city, gender: index % 3 === 0 ? 2 : 1 }))
   }
 }

@@ -1,3 +1,8 @@
+import { seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import { randomToken } from '../core/random'
+import type { Table } from '../core/store'
+
 /** A proof that lives for minutes. */
 export interface Ticket {
   id: string
@@ -7,4 +12,29 @@ export interface Ticket {
   /** Unix seconds. */
   expires_at: number
   tries: number
+  /** What was sent. */
+  code?: string
+  /** The account that wanted the number and has another one: only it may take it in exchange. */
+  conflict?: number
+}
+
+/** The tickets of one kind. */
+export abstract class Tickets {
+  protected abstract readonly kind: Ticket['kind']
+  protected readonly core: Core
+  protected readonly tickets: Table<Ticket>
+
+  constructor(core: Core) {
+    this.core = core
+    this.tickets = core.store.table('ticket')
+  }
+
+  /** Answers the new ticket's id. Those that ended before `keptSince` go. */
+  protected add(key: string, facts: Pick<Ticket, 'expires_at' | 'code'>, keptSince = seconds(this.core.clock)): string {
+    const { kind } = this
+    const id = randomToken(this.core.random)
+    this.core.store.write('delete from ticket where kind = ? and expires_at < ?', kind, keptSince)
+    this.tickets.put({ id, kind, key, tries: 0, ...facts })
+    return id
+  }
 }

@@ -3,7 +3,7 @@ import { mkdirSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { isPlainObject, type PlainObject } from '@/core/json'
 
-export type Value = string | number | null
+type Value = string | number | null
 
 /** Append-only: a step that has landed is never edited. The names are unique in the whole service. */
 export type Steps = Readonly<Record<string, string>>
@@ -14,7 +14,7 @@ export interface Page {
   offset: number
 }
 
-export interface Selection extends Partial<Page> {
+interface Selection extends Partial<Page> {
   /** SQL after "order by", written in the code. */
   order?: string
 }

@@ -1,6 +1,6 @@
 import { isPlainObject, type PlainObject } from '@/core/json'
 
-export interface Arrival {
+interface Arrival {
   at: number
   op: string
   uid: number
@@ -26,7 +26,7 @@ export class Arrivals {
   }
 }
 
-export function masked(body: PlainObject): PlainObject {
+function masked(body: PlainObject): PlainObject {
   return Object.fromEntries(Object.entries(body).map(([name, value]) => [name, secret.test(name) ? '***' : shown(value)]))
 }
 

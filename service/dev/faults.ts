@@ -1,7 +1,7 @@
 import type { ResultRecord } from '@/core/protocol/result'
 
 /** What is to go wrong with a route, an operation or a push. */
-export interface Fault {
+interface Fault {
   op: string
   /** Answered in place of the operation when `errno`, `message` or `data` is set. */
   answer: ResultRecord | null

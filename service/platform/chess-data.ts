@@ -1,7 +1,7 @@
 import type { ChessInitData, TimeRule } from '@/core/protocol/rows'
 import { engineGrades, integralGrades, strengthGrades } from './grades'
 
-export const ratedRules: TimeRule[] = [
+const ratedRules: TimeRule[] = [
   {
     gametime: '900', steptime: '90', readtime: '0', addsecond: '5', firststep: ['3', '30'], name: '棋力评测', description: '局时用完判负',
   },

@@ -3,7 +3,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 
-export interface UsageRow {
+interface UsageRow {
   id?: number
   at: number
   /** As the app claims it; "" for a visitor. */

@@ -6,7 +6,7 @@ import type { Page, Table } from '../core/store'
 export const scorePurses = ['strength', 'integral', 'winscore', 'credit'] as const
 export type PurseName = (typeof scorePurses)[number]
 
-export interface Flow {
+interface Flow {
   id?: number
   uid: number
   purse: PurseName

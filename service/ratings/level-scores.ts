@@ -3,9 +3,9 @@ import type { Account } from '../accounts/account'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
 
-export type Outcome = 'win' | 'lose' | 'draw'
+type Outcome = 'win' | 'lose' | 'draw'
 
-export interface LevelScore extends Record<Outcome, number> {
+interface LevelScore extends Record<Outcome, number> {
   uid: number
   level_id: number
 }

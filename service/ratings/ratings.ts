@@ -3,7 +3,7 @@ import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 
 /** What somebody has won and what it counts, as the rows of people show it. */
-export type Standing = Pick<
+type Standing = Pick<
   Member, 'strength' | 'strengthnum' | 'winrate' | 'integral' | 'integralnum' | 'wininterate' | 'engine' | 'engineinte'
 >
 

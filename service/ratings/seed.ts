@@ -1,8 +1,7 @@
+import { crowd } from '../accounts/seed'
 import { levelRows } from '../engine/levels'
 import type { Service } from '../service'
 import { newcomer, type Rating } from './ratings'
-
-const crowd = { first: 1101, size: 60 }
 
 /** From 0 to 11, all mixed. */
 function skillOf(index: number): number {

@@ -7,7 +7,7 @@ import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 import { originComputer, type ChessRecord } from './chess-record'
 
-export interface ComputerGame {
+interface ComputerGame {
   uid: number
   computer: Side
   /** The level's name, "" without one. */

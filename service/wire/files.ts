@@ -106,7 +106,7 @@ function plain(asked: IncomingHttpHeaders, file: string, size: number, headers: 
 }
 
 /** One range is served; a list of them or another unit gets the whole file. */
-export function readRange(header: string | undefined, size: number): { start: number; end: number } | 'none' | null {
+function readRange(header: string | undefined, size: number): { start: number; end: number } | 'none' | null {
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
   if (!from && !to) return null
   const start = from ? Number(from) : Math.max(0, size - Number(to))

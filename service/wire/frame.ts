@@ -2,7 +2,7 @@ import { isPlainObject } from '@/core/json'
 import type { Body } from './input'
 import { isTangled } from './tangle'
 
-export interface Frame {
+interface Frame {
   id: number
   route: string
   /** null when it can't be read. */

@@ -9,7 +9,7 @@ import type { Store } from '../core/store'
 import type { Body } from './input'
 import { listEnd } from './list-ends'
 
-export type OpName = Route | ApiName
+type OpName = Route | ApiName
 
 /** Who asks, as the service knows it. No field of a body ever tells it. */
 export interface Call {
@@ -22,7 +22,7 @@ export interface Call {
   connection?: Connection
 }
 
-export type Handler<Res> = {
+type Handler<Res> = {
   /** "any" serves visitors too. */
   who: 'any' | 'user'
 } & (Runs<Res> | Waits<Res>)
@@ -86,7 +86,7 @@ function isKnown(name: string): name is OpName {
 }
 
 /** May answer in an operation's place, or hold it up: the helpers for end-to-end checks. */
-export type Interceptor = (name: string, call: Call, body: Body) => Promise<ResultRecord | null>
+type Interceptor = (name: string, call: Call, body: Body) => Promise<ResultRecord | null>
 
 /** Every request of an app ends here, whatever way it came. */
 export class Registry {

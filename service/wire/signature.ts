@@ -7,7 +7,7 @@ export interface SignSettings {
 }
 
 /** The digest over the query's items as they stand in the address. */
-export function signItems(items: readonly string[], { signSalt, signToken }: SignSettings): string {
+function signItems(items: readonly string[], { signSalt, signToken }: SignSettings): string {
   const text = [...items].sort((a, b) => (a < b ? -1 : a > b ? 1 : 0)).join('&')
   return createHash('md5').update(`${text}&${signSalt}${signToken && `&token=${signToken}`}`).digest('hex')
 }

@@ -31,7 +31,7 @@ export type WebHandler = (request: WebRequest) => WebReply | Promise<WebReply>
 export type WebHandlers = Readonly<Record<string, WebHandler>>
 
 /** The phone shells and other origins ask as well; who asks stands in the query, never in a cookie. */
-export const openToAll = {
+const openToAll = {
   'Access-Control-Allow-Origin': '*',
   'Access-Control-Allow-Headers': 'content-type, x-requested-with, x-log-apiversion, x-log-bodyrawsize',
   'Access-Control-Allow-Methods': 'GET, POST',

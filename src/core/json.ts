@@ -29,7 +29,7 @@ export function parseJsonText(value: unknown): unknown {
 }
 
 /** Turns a value that is written exactly as a number would be into that number. */
-export function coerceNumeric(value: unknown): unknown {
+function coerceNumeric(value: unknown): unknown {
   if (value === null || value === undefined || (typeof value === 'number' && Number.isFinite(value))) return value
   if (typeof value === 'symbol' || typeof value === 'bigint') return value
   const number = Number(value)

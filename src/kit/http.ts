@@ -8,7 +8,7 @@ export interface HttpOptions {
   signal?: AbortSignal
 }
 
-export interface HttpReply {
+interface HttpReply {
   status: number
   text: string
 }

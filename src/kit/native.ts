@@ -21,8 +21,3 @@ export function native<K extends keyof Plugins>(name: K): Plugins[K] | null {
   const found: Plugins[K] | null | undefined = standIns[name]
   return found ?? null
 }
-
-/** For development and test builds: plays the phone's part; null takes it away. */
-export function standIn<K extends keyof Plugins>(name: K, plugin: Plugins[K] | null): void {
-  if (__TEST_HOOKS__) standIns[name] = plugin
-}

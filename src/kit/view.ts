@@ -2,9 +2,9 @@ import { isVNode, type ComponentPublicInstance, type VNode } from 'vue'
 import { appArea } from './area'
 import { viewOf } from './pages/page-view'
 
-export { vFeed, viewModule, type ViewHandle, type ViewModule } from './view-module'
+export { vFeed, viewModule, type ViewHandle } from './view-module'
 
-export interface Box {
+interface Box {
   left: number
   top: number
   width: number
@@ -31,7 +31,7 @@ function placer(): (rectangle: DOMRectReadOnly) => Box {
   return ({ left, top, width, height, bottom }) => ({ left: left - aside, top: top - above, width, height, bottom: bottom - above })
 }
 
-export interface Sight {
+interface Sight {
   /** The visible part, 0 to 1. */
   ratio: number
   box: Box

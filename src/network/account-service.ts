@@ -1,8 +1,9 @@
-import { record, type PlainObject } from '@/core/json'
+import { record } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { SettingName } from '@/core/protocol/rows'
 import * as routes from '@/core/protocol/routes'
 import { normalizeCollectRow, normalizeFeedbackRow, normalizeReportRecord, normalizeScoreRecord } from '@/utils/social-rows'
+import { dataOf } from './api-reply'
 import { pageUntilRefusal } from './list-page'
 import type { SendMessage } from './send-message'
 
@@ -49,9 +50,4 @@ export function createAccountService({ sendMessage }: { sendMessage: SendMessage
 
 function outcome(reply: ResultRecord): { ok: boolean; message: string } {
   return { ok: succeeded(reply), message: reply.message }
-}
-
-/** {} for a refusal. */
-function dataOf(reply: ResultRecord): PlainObject {
-  return succeeded(reply) ? record(reply.data) : {}
 }

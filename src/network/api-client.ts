@@ -16,7 +16,7 @@ import { hasStoredLines, mergeDiscoveredLines } from './stored-config'
 const discoverTimeoutMs = 10_000
 
 /** Who calls, from where. */
-export interface HttpContext {
+interface HttpContext {
   /** Normally "": the discovery service tells it. */
   lessonUrl: string
   uniacid: number
@@ -44,7 +44,7 @@ type Controller = keyof typeof apiNames
 type Operation<C extends Controller> = (typeof apiNames)[C][number]
 type ApiOp<C extends string, O extends string> = `${C}/${O}` extends infer N extends ApiName ? ApiOps[N] : never
 
-export interface ApiClientOptions {
+interface ApiClientOptions {
   config: ClientConfig
   /** Browsers may have lines of their own. */
   preferWebLines: boolean

@@ -1,11 +1,11 @@
 import { md5 } from '@/core/md5'
 
-export interface SignConfig {
+interface SignConfig {
   appKey: string
   signSalt: string
 }
 
-export interface SignOptions extends SignConfig {
+interface SignOptions extends SignConfig {
   /** "" leaves the login item out. */
   loginType: string
   signToken: string

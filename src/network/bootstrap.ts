@@ -9,7 +9,7 @@ import { getRuntimeConfig } from './runtime-config'
 import { writeHostPortList } from './server-lines'
 import { dropStaleLines, normalizeStoredRuntimeConfig } from './stored-config'
 
-export interface BootstrapOptions {
+interface BootstrapOptions {
   api: Pick<ApiClient, 'callApi' | 'fetchWsLines'>
   hint: ConfigHint
   loadCommonData: LoadCommonData

@@ -1,4 +1,4 @@
-import { isPlainObject, parseJsonText } from '@/core/json'
+import { isPlainObject, parseJsonText, record } from '@/core/json'
 import { joined } from '@/core/late'
 import type { ChessInitData } from '@/core/protocol/rows'
 import { hasStoredLogin } from '@/utils/session'
@@ -10,7 +10,7 @@ const commonData = stored('__velk_commonData__', { read })
 /** Grades, engines and play rules. What the server hasn't sent yet is empty. */
 export type ChessCommonData = Omit<ChessInitData, 'rule'> & { rule: Partial<ChessInitData['rule']> }
 
-export interface CommonDataOptions {
+interface CommonDataOptions {
   /** Asks the server even when the stored data would do. */
   force?: boolean
   requireStrengthList?: boolean
@@ -61,11 +61,11 @@ function merge(old: ChessCommonData, fresh: ChessCommonData): ChessCommonData {
 }
 
 function read(value: unknown): ChessCommonData {
-  const { strengthList, integralList, engineList, rule } = isPlainObject(value) ? value : {}
+  const { strengthList, integralList, engineList, rule } = record(value)
   return {
     strengthList: Array.isArray(strengthList) ? strengthList : [],
     integralList: Array.isArray(integralList) ? integralList : [],
     engineList: Array.isArray(engineList) ? engineList : [],
-    rule: isPlainObject(rule) ? rule : {},
+    rule: record(rule),
   }
 }

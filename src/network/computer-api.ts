@@ -2,7 +2,7 @@ import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { profileAvatar } from '@/utils/social-rows'
 import type { ApiClient } from './api-client'
 
-export const robotSettingsDefaults = {
+const robotSettingsDefaults = {
   draw_step: 1,
   draw_score: -300,
   retry_time: 60,

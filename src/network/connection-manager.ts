@@ -30,7 +30,7 @@ export interface ConnectionHooks {
   onResumed(): void
 }
 
-export interface ConnectionManagerOptions {
+interface ConnectionManagerOptions {
   clock: Clock
   client: Pick<SocketClient, 'connect' | 'disconnect' | 'markDisconnected' | 'getSocketId' | 'probe'>
   getRuntimeConfig(): RuntimeNetworkConfig
@@ -50,7 +50,7 @@ export interface ConnectionManagerOptions {
 }
 
 /** What an HTTP login says about the game servers. */
-export interface LoginLines {
+interface LoginLines {
   data: { wsServers: readonly Line[]; uid?: unknown; userinfo?: { uid: unknown } }
 }
 

@@ -42,7 +42,7 @@ export function watchConnectivity(): void {
   onNetwork(({ online }) => setOffline(!online))
 }
 
-export interface ConnectionHookOptions {
+interface ConnectionHookOptions {
   /** Sends a usage event. */
   track(event: typeof usageEventSocketReconnect | typeof usageEventSocketReconnected, fields?: { n: number }): void
   onResumed(): void

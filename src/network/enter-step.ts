@@ -6,7 +6,7 @@ import { numericUid, readStoredUserinfo } from '@/utils/session'
 import { netLog } from './net-log'
 import { unwrapped } from './send-message'
 
-export interface EnterStepOptions {
+interface EnterStepOptions {
   clock: Clock
   client: { send(route: string, body: unknown): Promise<unknown> }
   enterByStoredUser(): Promise<ResultRecord>

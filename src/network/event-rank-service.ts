@@ -1,11 +1,10 @@
-import { isPlainObject } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
 import { routeGeSelfRank, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from '@/utils/social-rows'
+import { dataOf } from './api-reply'
 import { pageUntilRefusal, pageUntilShort } from './list-page'
 import type { SendMessage } from './send-message'
 
-export const eventPageSize = 20
+const eventPageSize = 20
 
 export type EventRankService = ReturnType<typeof createEventRankService>
 
@@ -18,8 +17,7 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     getEventList: async (page = 1) => pageUntilRefusal(await askPage('newEventList', { page }), normalizeEventRow),
 
     async getEventStats() {
-      const reply = await askEvents('init')
-      const data = succeeded(reply) && isPlainObject(reply.data) ? reply.data : {}
+      const data = dataOf(await askEvents('init'))
       return { eventNums: Number(data.eventNums) || 0, playerNums: Number(data.playerNums) || 0 }
     },
 
@@ -34,10 +32,7 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     getEventPlayerList: async (eventId: string | number, page = 1) =>
       pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizeEventPlayer, eventPageSize),
 
-    async getSelfRank(type: number) {
-      const reply = await sendMessage(routeGeSelfRank, { type })
-      return succeeded(reply) && isPlainObject(reply.data) ? reply.data : {}
-    },
+    getSelfRank: async (type: number) => dataOf(await sendMessage(routeGeSelfRank, { type })),
 
     getPaihangList: async (type: number, page = 1, { paihangType = '', ai = false } = {}) =>
       pageUntilRefusal(await sendMessage(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }), normalizeRankRow),

@@ -2,7 +2,7 @@ import { request } from '@/kit/http'
 import { errorText } from './net-log'
 import { getRuntimeConfig } from './runtime-config'
 
-export interface HttpRequestOptions {
+interface HttpRequestOptions {
   method?: 'GET' | 'POST'
   headers?: Record<string, string>
   body?: string

@@ -6,7 +6,7 @@ import { storeChosenLines } from './stored-config'
 const answerMs = 1200
 const restMs = 3000
 
-export interface LineFetchOptions {
+interface LineFetchOptions {
   clock: Clock
   fetchWsLines(): Promise<Line[]>
   getUid(): number | null

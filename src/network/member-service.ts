@@ -2,6 +2,7 @@ import { isPlainObject, type PlainObject } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { normalizeProfile, normalizeUserRow, profileAvatar } from '@/utils/social-rows'
+import { dataOf } from './api-reply'
 import { pageUntilRefusal } from './list-page'
 import type { SendMessage } from './send-message'
 
@@ -16,16 +17,16 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
 
   return {
     async getMemberInfo(uid: Uid) {
-      const data = dataOf(await sendMessage(routes.routeGetMemberInfo, { uid }))
+      const data = memberIn(await sendMessage(routes.routeGetMemberInfo, { uid }))
       return data && { ...data, uid: String(data.uid ?? ''), nickname: String(data.nickname ?? ''), avatar: profileAvatar(data.avatar) }
     },
 
     async getProfile(uid: Uid) {
-      const data = dataOf(await askProfile(uid))
+      const data = memberIn(await askProfile(uid))
       return data && normalizeProfile(data)
     },
 
-    getMyQvxVip: async (uid: Uid) => Boolean(dataOf(await askProfile(uid))?.isQvxVip),
+    getMyQvxVip: async (uid: Uid) => Boolean(dataOf(await askProfile(uid)).isQvxVip),
 
     getProfileLessons: async (infoUid: Uid, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'getLessons', page }), asSent),
@@ -63,10 +64,10 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
 const asSent = (row: unknown) => row
 
 /** null for a refusal. */
-function dataOf(reply: ResultRecord): PlainObject | null {
+function memberIn(reply: ResultRecord): PlainObject | null {
   return succeeded(reply) && isPlainObject(reply.data) ? reply.data : null
 }
 
 function numberIn(reply: ResultRecord, field: string): number {
-  return Number(dataOf(reply)?.[field]) || 0
+  return Number(dataOf(reply)[field]) || 0
 }

@@ -1,12 +1,12 @@
-import { isPlainObject } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from '@/utils/social-rows'
+import { dataOf } from './api-reply'
 import { pageUntilRefusal, rowsOf } from './list-page'
 import type { SendMessage } from './send-message'
 
 /** What others did with the signed-in user's things. */
-export const interactionListRoutes = {
+const interactionListRoutes = {
   prize: routes.routeGetPrizeList,
   comment: routes.routeGetCommentList,
   collect: routes.routeGetCollectList,
@@ -21,10 +21,7 @@ export function createMessageService({ sendMessage }: { sendMessage: SendMessage
     getNoticeTabs: async () => rowsOf(await sendMessage(routes.routeGetNoticeNums)).map(normalizeNoticeTab),
 
     /** All unread messages and notices. */
-    async getMessageNums(): Promise<number> {
-      const { errno, data } = await sendMessage(routes.routeGetMessageNums)
-      return succeeded({ errno }) && isPlainObject(data) ? Number(data.nums) || 0 : 0
-    },
+    getMessageNums: async () => Number(dataOf(await sendMessage(routes.routeGetMessageNums)).nums) || 0,
 
     /** Marks a channel, or the chat with one friend, as read. */
     async dealNotice(type: string, friendid: string | number = ''): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { emit, on } from '@/kit/events'
 
-export const eventConnectorResumed = 'connector-resumed'
+const eventConnectorResumed = 'connector-resumed'
 
 declare module '@/kit/events' {
   interface AppEvents {

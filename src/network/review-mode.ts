@@ -6,7 +6,7 @@ import { getRuntimeConfig } from './runtime-config'
 import { resolveMarketType } from './stored-config'
 
 /** While a store reviews this version, some entries are hidden. */
-export const reviewFlags = reactive({ hideInfo: false })
+const reviewFlags = reactive({ hideInfo: false })
 
 export async function fetchReviewMode(api: Pick<ApiClient, 'callApi'>): Promise<void> {
   const { osystem, appVersion } = getRuntimeConfig()

@@ -7,7 +7,7 @@ import type { ResultRecord } from '@/core/protocol/result'
 import { routeEnter } from '@/core/protocol/routes'
 import type { BaseFields, Route, SocketOps } from '@/core/protocol/socket-ops'
 
-export interface SendMessageOptions {
+interface SendMessageOptions {
   clock: Clock
   client: { send(route: string, body: unknown): Promise<unknown> }
   getTenant(): { uniacid: number; platform: string }

@@ -1,4 +1,4 @@
-import { isPlainObject, positive, type PlainObject } from '@/core/json'
+import { isPlainObject, positive, record, type PlainObject } from '@/core/json'
 
 /** A game server's address. */
 export interface Line {
@@ -65,9 +65,9 @@ export function selectWsServers(reply: unknown, known: readonly Line[], preferWe
 }
 
 /** Every place of a getWsServer answer where lines have been seen. */
-export function extractWsServerList(reply: unknown, preferWebField: boolean): Line[] {
+function extractWsServerList(reply: unknown, preferWebField: boolean): Line[] {
   const data = dataOf(reply)
-  const servers = isPlainObject(data.servers) ? data.servers : {}
+  const servers = record(data.servers)
   const texts = [
     ...(preferWebField ? [data.web, data.webTriple, data.web_triple, servers.web] : []),
     ...[data.qlcp, data.qlcpTriple, data.qlcp_triple, data.qlcpList, data.qlcp_list],
@@ -91,5 +91,5 @@ export function toLine(host: unknown, port: unknown): Line[] {
 }
 
 function dataOf(reply: unknown): PlainObject {
-  return isPlainObject(reply) && isPlainObject(reply.data) ? reply.data : {}
+  return record(record(reply).data)
 }

@@ -5,7 +5,7 @@ import type { Line } from './server-lines'
 
 const restMs = 15_000
 
-export interface ServerSwitchOptions {
+interface ServerSwitchOptions {
   clock: Clock
   connection: Pick<ConnectionManager, 'reconnectAfterHttpLogin' | 'ensureConnected' | 'forceReconnectNow' | 'announceResumed'>
   fetchWsLines(): Promise<Line[]>

@@ -17,7 +17,7 @@ export interface ClientSocket {
 /** Opens a socket that shares nothing with earlier ones and never reconnects by itself. */
 export type OpenSocket = (origin: string, options: { path: string; transports: string[]; timeout: number }) => ClientSocket
 
-export interface SocketTransportOptions extends OriginOptions {
+interface SocketTransportOptions extends OriginOptions {
   clock: Clock
   open: OpenSocket
   socketPath: string
@@ -30,7 +30,7 @@ export interface SocketTransportOptions extends OriginOptions {
   onIoDisconnect(reason: string): void
 }
 
-export type PushHandler = (name: string, payload: unknown) => void
+type PushHandler = (name: string, payload: unknown) => void
 
 interface Pending {
   resolve(reply: unknown): void

@@ -1,4 +1,4 @@
-import { isPlainObject } from '@/core/json'
+import { record } from '@/core/json'
 import { numberOr } from './value'
 
 /** One level of the computer; level, caltime and kaiju are the engine's own parameters. */
@@ -44,7 +44,7 @@ export function resolveVipLevel(
 
 /** The stage that the user has reached, from the reply with the common data. */
 export function aiGuankaLevel(reply: { data?: unknown } | null | undefined): number {
-  const data = isPlainObject(reply?.data) ? reply.data : {}
+  const data = record(reply?.data)
   const member = data.member_info ?? data.memberInfo ?? data.memberinfo ?? data
-  return Math.max(1, isPlainObject(member) ? numberOr(member.aiguanka, 1) : 1)
+  return Math.max(1, numberOr(record(member).aiguanka, 1))
 }

@@ -6,7 +6,7 @@ export function analyseCacheKey(id: string | number) {
 }
 
 /** The former form is only ever removed. */
-export function legacyAnalyseCacheKey(id: string | number) {
+function legacyAnalyseCacheKey(id: string | number) {
   return `__analyse_cache_v1__${id}` as const
 }
 

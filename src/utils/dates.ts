@@ -1,7 +1,7 @@
 const day = 86_400_000
 
 /** Milliseconds of a time given in seconds or milliseconds; a text that is no number comes back as text. */
-export function toTimestampMs(value: unknown): number | string {
+function toTimestampMs(value: unknown): number | string {
   const text = String(value ?? '').trim()
   if (text === '') return ''
   if (typeof value !== 'number' && !/^\d+$/.test(text)) return text

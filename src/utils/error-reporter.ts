@@ -1,4 +1,4 @@
-import { isPlainObject } from '@/core/json'
+import { record } from '@/core/json'
 import type { UsageFields } from './usage-tracker'
 
 /** Where an error was caught. */
@@ -10,7 +10,7 @@ export interface RecentError {
   message: string
 }
 
-export interface ErrorReporterOptions {
+interface ErrorReporterOptions {
   now(): number
   send(fields: UsageFields): void
   /** The page on top, "" when there is none. */
@@ -68,7 +68,7 @@ export class ErrorReporter {
 function describe(error: unknown): { message: string; stack: string } {
   if (error instanceof Error) return cut(error.message, error.stack)
   if (typeof error !== 'object' || error === null) return cut(String(error ?? ''))
-  const fields = isPlainObject(error) ? error : {}
+  const fields = record(error)
   const told = [fields.errMsg, fields.message, fields.msg].find((text) => typeof text === 'string' && text !== '')
   return cut(`${told ?? ''} ${jsonOf(error)}`.trim(), fields.stack)
 }

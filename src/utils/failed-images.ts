@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { network, onNetwork } from '@/kit/device'
 import { defaultAvatarDataUri } from './avatar'
 
-export const failedImageTtlMs = 180_000
+const failedImageTtlMs = 180_000
 const most = 500
 
 /** Addresses that failed to load, with the time: views don't ask for them again for a while. */

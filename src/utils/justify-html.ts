@@ -2,14 +2,11 @@ const blockNames = 'p|div|li|h[1-6]|section|article|blockquote'
 const blockTag = new RegExp(`<(${blockNames})(\\s(?:"[^"]*"|'[^']*'|[^"'>])*)?>`, 'gi')
 const styleAttribute = /\sstyle\s*=\s*(?:"([^"]*)"|'([^']*)')/i
 
-export function justifyHtml(html: unknown): string {
-  return justifyHtmlBlocks(html, 'text-align:justify;')
-}
+const added = 'text-align:justify;'
 
-/** Gives the style to every block of the text that has no alignment of its own. */
-export function justifyHtmlBlocks(html: unknown, style: string): string {
+/** Justifies every block of the text that has no alignment of its own. */
+export function justifyHtml(html: unknown): string {
   const text = String(html ?? '').trim()
-  const added = closed(style)
   if (!text) return ''
   if (text.search(blockTag) < 0) return `<p style="${added}">${text}</p>`
   return text.replace(blockTag, (tag, name: string, attributes = '') => {

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 
-export interface ModalOptions {
+interface ModalOptions {
   title?: string | null
   content?: unknown
   showCancel?: boolean | null
@@ -34,7 +34,7 @@ export function queueModal(opts: ModalOptions = {}): Promise<boolean> {
   })
 }
 
-export function showNextModal(): void {
+function showNextModal(): void {
   if (modalState.show) return
   const next = modalQueue.shift()
   if (!next) return

@@ -7,7 +7,7 @@ export interface ListPage<T> {
 }
 
 /** Answers the rows of a page, counted from 1; what it throws is shown to the user. */
-export type PageLoader<Row, Filters> = (page: number, filters: Filters) => ListPage<Row> | Promise<ListPage<Row>>
+type PageLoader<Row, Filters> = (page: number, filters: Filters) => ListPage<Row> | Promise<ListPage<Row>>
 
 export interface PagedList<Row, Filters = object> {
   list: Row[]

@@ -7,12 +7,8 @@ export const safeTop = ref(0)
 /** Called once at launch; the inset changes when the phone is turned. */
 export function followSafeTop(): void {
   const measure = () => {
-    safeTop.value = getSafeTopPx()
+    safeTop.value = windowInfo().safeTop
   }
   measure()
   onResize(measure)
-}
-
-export function getSafeTopPx(): number {
-  return windowInfo().safeTop
 }

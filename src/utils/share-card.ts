@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 
 /** What a card can point to, as the chat names it. */
 export const shareCardKindLabels = {
@@ -31,7 +31,7 @@ export interface ShareCard {
 
 const longestText = 2064
 
-export function clipText(value: unknown, limit: number): string {
+function clipText(value: unknown, limit: number): string {
   return String(value ?? '').trim().slice(0, limit)
 }
 
@@ -56,7 +56,7 @@ export function shareCardPreviewText(text: string): string {
 function validateShareCard(card: PlainObject): ShareCard | null {
   const { kind } = card
   if (Number(card.v) !== 1 || !isKind(kind)) return null
-  const extra = Object.entries(isPlainObject(card.extra) ? card.extra : {})
+  const extra = Object.entries(record(card.extra))
     .filter(([, value]) => typeof value === 'string' || typeof value === 'number')
     .map(([key, value]) => [key, clipText(value, 64)])
   return {

@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { currentUid, stored } from './stored'
 
 // The last answers of the server, for pages that show them at once and ask for new ones.
@@ -35,7 +35,7 @@ export function swrWrite(key: string | null, value: unknown, { persist = false }
 
 export function swrMerge(key: string | null, fields: PlainObject, options?: { persist?: boolean }): void {
   const known = swrRead(key)
-  swrWrite(key, { ...(isPlainObject(known) ? known : {}), ...fields }, options)
+  swrWrite(key, { ...record(known), ...fields }, options)
 }
 
 function storedEntry(key: string) {

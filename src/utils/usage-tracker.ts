@@ -11,7 +11,7 @@ interface QueueEntry {
   source: string
 }
 
-export interface UsageTrackerOptions {
+interface UsageTrackerOptions {
   /** "" turns it off. */
   url: string
   now(): number

@@ -3,7 +3,7 @@ import { pageOrigin } from '@/kit/device'
 /** "a.example,b.example", set by the build: the sites of the service. */
 const configured: string = import.meta.env.VITE_WEB_HOSTS ?? ''
 
-export const webShellAllowedHosts: readonly string[] = [
+const webShellAllowedHosts: readonly string[] = [
   ...configured.split(','),
   pageOrigin && new URL(pageOrigin).hostname,
 ].map((host) => host.trim().toLowerCase()).filter(Boolean)

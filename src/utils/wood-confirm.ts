@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 
-export interface WoodConfirmOptions {
+interface WoodConfirmOptions {
   message: string
   confirmText?: string | null
   cancelText?: string | null

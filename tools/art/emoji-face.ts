@@ -13,7 +13,7 @@ export const emojiLine = (d: string, width = 4.4, colour = emojiInk) =>
 /** What stands on the left, and its mirror image on the right. */
 export const pair = (left: string) => `${left}<g transform="scale(-1 1)">${left}</g>`
 
-export function heart(x: number, y: number, size: number, colour: string = palette.inkRed): string {
+function heart(x: number, y: number, size: number, colour: string = palette.inkRed): string {
   return `<path transform="translate(${x} ${y}) scale(${size / 20})" d="M0 9C-6 4-10 0-10-4.5A5.3 5.3 0 0 1 0-6.5A5.3 5.3 0 0 1 10-4.5C10 0 6 4 0 9z" fill="${colour}"/>`
 }
 

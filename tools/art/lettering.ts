@@ -1,6 +1,6 @@
 import { palette } from './palette'
 
-export interface Lettering {
+interface Lettering {
   /** The middle of the ink, not of the letter's box: the renderer measures it and moves the text there. */
   x: number
   y: number

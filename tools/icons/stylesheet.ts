@@ -14,7 +14,7 @@ const shared = `{
 }`
 
 /** Every glyph with its classes: the fixed ones, and one made from its own name (`icon-star`, filled `icon-star-f`). */
-export function glyphClasses(): Map<string, string[]> {
+function glyphClasses(): Map<string, string[]> {
   const classes = new Map<string, string[]>()
   for (const [name, glyph] of Object.entries(fixedClasses)) classes.set(glyph, [...(classes.get(glyph) ?? []), name])
   for (const glyph of furtherGlyphs) classes.set(glyph, classes.get(glyph) ?? [])

@@ -1,4 +1,4 @@
-export interface Knock {
+interface Knock {
   seconds: number
   peak: number
   /** Tones of the wood: frequency in Hz, strength, seconds until a third is left. */

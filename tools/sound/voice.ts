@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { levelled, trimmed } from './samples'
 
-export interface Voice {
+interface Voice {
   /** A variant of the speech program's Mandarin. */
   variant: string
   /** Words a minute for the tips, which the board shows for one second only. */

@@ -9,7 +9,7 @@ import { createLoginController, offerGuestAccount } from '@/wiring'
 import type { FormAnswer, MobileForm } from './mobile-form'
 
 /** The ways in that the service offers; each may ask for consent first. */
-export type LoginEntry = 'mobile' | 'guest'
+type LoginEntry = 'mobile' | 'guest'
 
 /** Signs the user in, on the login page and in the login sheet. */
 export interface LoginFlow {

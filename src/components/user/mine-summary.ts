@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { api } from '@/wiring'
 
 /** The user's purses and memberships; "-" is an amount that the server doesn't show. */
@@ -41,10 +41,6 @@ function moneyText(cell: unknown): string {
 
 function amount(value: unknown): string {
   return String(value ?? '') || '-'
-}
-
-function record(value: unknown): PlainObject {
-  return isPlainObject(value) ? value : {}
 }
 
 function list(value: unknown): unknown[] {

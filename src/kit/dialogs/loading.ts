@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-export interface Loading {
+interface Loading {
   text: string
   mask: boolean
 }

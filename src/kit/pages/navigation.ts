@@ -12,7 +12,7 @@ import { PageView } from './page-view'
 const loadLimit = 30_000
 const waitShownAfter = 300
 
-export interface Stage {
+interface Stage {
   app: App
   /** Where page boxes go. */
   host: HTMLElement
@@ -37,7 +37,7 @@ export function setStage(next: Stage): void {
 let last: Promise<unknown> = Promise.resolve()
 
 /** Navigations run one after another, in the order of the calls. */
-export function navigate(job: () => void | Promise<void>): Promise<void> {
+function navigate(job: () => void | Promise<void>): Promise<void> {
   const done = last.then(job).finally(settle)
   last = done.catch(() => undefined)
   return done

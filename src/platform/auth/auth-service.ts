@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { record, type PlainObject } from '@/core/json'
 import { localFailureErrno, sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { routeEnter } from '@/core/protocol/routes'
@@ -52,7 +52,7 @@ export interface LoginFailure {
 }
 
 /** The number is the user's, but no account has it. */
-export interface MobileUnbound {
+interface MobileUnbound {
   errno: 0
   message: string
   data: unknown
@@ -61,7 +61,7 @@ export interface MobileUnbound {
 }
 
 /** The account that should get the number has another one. */
-export interface MobileConflict {
+interface MobileConflict {
   errno: 0
   message: string
   data: null
@@ -77,7 +77,7 @@ interface LoginData {
   wsDiscovery: WsDiscoveryInfo
 }
 
-export interface AuthServiceOptions {
+interface AuthServiceOptions {
   api: Pick<ApiClient, 'resolveLessonUrl' | 'postSigned' | 'postLessonApi' | 'fetchWsServers'>
   sendMessage: SendMessage
   onEnterSuccess(): void
@@ -135,7 +135,7 @@ export class AuthService {
 
   private async loginByMobile({ mobile, verify_code, uniacid }: LoginPayload): Promise<LoginResult> {
     const reply = await this.ask('do=writemsg&op=verifyMobile', { mobile, verify_code })
-    const data = isPlainObject(reply.data) ? reply.data : {}
+    const data = record(reply.data)
     if (!succeeded(reply) || data.uid) return this.accept(reply, 'mobile', uniacid)
     this.mobileTicket = String(data.ticket ?? '')
     return { errno: 0, message: reply.message, data, mobileBound: false, verifiedMobile: String(mobile) }
@@ -164,7 +164,7 @@ export class AuthService {
   /** Stores the login that the server has issued, and the lines for it. */
   private async accept(reply: ResultRecord, kind: string, uniacid?: number, fault?: string): Promise<LoginSuccess | LoginFailure> {
     const { api } = this.options
-    const data = isPlainObject(reply.data) ? reply.data : {}
+    const data = record(reply.data)
     const uid = numericUid(String(data.uid ?? ''))
     if (!succeeded(reply) || uid === null) return refusal(reply, kind === 'yk' && Boolean(data.guest_closed), fault)
 

@@ -13,7 +13,7 @@ export function getDeviceId(): string {
 }
 
 /** Whoever knows it is the guest, so it can't be guessed. */
-export function makeWebDeviceId(): string {
+function makeWebDeviceId(): string {
   return `h5-${Date.now().toString(36)}-${randomText(8)}${randomText(8)}`
 }
 

@@ -21,14 +21,14 @@ export interface LoginNavigator {
   toLobby(): void
 }
 
-export interface LoginControllerOptions {
+interface LoginControllerOptions {
   clock: Clock
   authService: Pick<AuthService, 'login' | 'sendMobileCode' | 'changeMobileAndLogin'>
   connection: Pick<ConnectionManager, 'ensureConnected' | 'reconnectAfterHttpLogin' | 'isEntered'>
   navigator: LoginNavigator
 }
 
-export interface LoginState {
+interface LoginState {
   loading: boolean
   error: string
   entered: boolean

@@ -30,7 +30,7 @@ interface Gate extends LoginGateRequest {
   src: NonNullable<LoginGateRequest['src']>
 }
 
-export interface LoginGateOptions {
+interface LoginGateOptions {
   clock: Clock
   /** Sends a usage event. */
   track(name: 'login_gate_open' | 'login_gate_close', fields: Record<string, string>): void

@@ -8,7 +8,7 @@ const afterCloseMs = 200
 /** The login sheet over `page`. */
 export const loginSheetState = shallowReactive({ open: false, page: null as Page | null, title: '' })
 
-export interface LoginSheetCallbacks {
+interface LoginSheetCallbacks {
   title?: string
   onSuccess(): void
   onCancel(): void

@@ -9,7 +9,7 @@ const toastMs = 2000
 const leaveAfterMs = 300
 const relaunchRestMs = 2000
 
-export interface SessionExpiryOptions {
+interface SessionExpiryOptions {
   clock: Clock
   toast(text: string, options: { ms: number }): void
   relaunch(url: string): Promise<void>

@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { numberOr } from '../value'
 
 /** The master library answers a bare list, every other source a record. */
@@ -28,7 +28,7 @@ export function analysisReplySource(reply: AnalysisReply): AnalysisSource {
 
 /** The parameters of the request, which the server echoes. */
 export function replyParams(reply: AnalysisReply | null | undefined): PlainObject {
-  return isPlainObject(reply) && isPlainObject(reply.params) ? reply.params : {}
+  return record(record(reply).params)
 }
 
 function echoedRequestId(reply: AnalysisReply | null | undefined): string {

@@ -1,4 +1,4 @@
-import { isPlainObject } from '@/core/json'
+import { isPlainObject, record } from '@/core/json'
 import { toDigitMove } from '../move-text'
 import { stepToChinese } from '../notation'
 import { sideToMoveAt, type OffSign } from '../tree/path-fens'
@@ -19,7 +19,7 @@ function filledRows(result: unknown): unknown[][] {
 export function parseLibraryRows(reply: AnalysisReply | null | undefined, fen: string): LibraryRow[] {
   const rows = Array.isArray(reply)
     ? reply.filter(isPlainObject).map(({ move, result, score }) => {
-      const { w, h, l } = isPlainObject(result) ? result : {}
+      const { w, h, l } = record(result)
       return [move, w, h, l, score]
     })
     : filledRows(reply?.result).map((row) => [...row.slice(0, 4), row[4] || row[5]])

@@ -4,6 +4,7 @@ import { listLegalMovesIccs } from '../legality'
 import { JudgeBoard } from './judge-board'
 import { maxMoves, moveFrom, packedMoveText } from './packed-move'
 import { otherSideCode, sideNameOf, squareCount } from './squares'
+import { countLines } from './testing/count-lines'
 
 const startFen = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'
 const openFen = '3k5/9/2n1c4/4R4/2r3n2/9/4P1N2/3rC4/4A4/2B1KAB1c w'
@@ -11,18 +12,6 @@ const list = new Uint16Array(8 * maxMoves)
 
 function texts(end: number, start = 0): string[] {
   return Array.from(list.subarray(start, end), packedMoveText)
-}
-
-function countLines(board: JudgeBoard, depth: number, start = 0): number {
-  const end = board.legalMoves(board.stm, list, start)
-  if (depth === 1) return end - start
-  let lines = 0
-  for (let index = start; index < end; index++) {
-    const undo = board.make(list[index])
-    lines += countLines(board, depth - 1, end)
-    board.unmake(list[index], undo)
-  }
-  return lines
 }
 
 function stateOf(board: JudgeBoard) {

@@ -2,21 +2,10 @@ import { startBoardFen } from '../fen'
 import { JudgeBoard } from './judge-board'
 import { maxMoves, packedMoveText, packMove, type PackedMove } from './packed-move'
 import { RepetitionJudge } from './repetition-judge'
+import { countLines } from './testing/count-lines'
 
 const startPosition = `${startBoardFen} w`
-const list = new Uint16Array(5 * maxMoves)
-
-function countLines(board: JudgeBoard, depth: number, start = 0): number {
-  const end = board.legalMoves(board.stm, list, start)
-  if (depth === 1) return end - start
-  let lines = 0
-  for (let index = start; index < end; index++) {
-    const undo = board.make(list[index])
-    lines += countLines(board, depth - 1, end)
-    board.unmake(list[index], undo)
-  }
-  return lines
-}
+const list = new Uint16Array(maxMoves)
 
 function quietMoves(board: JudgeBoard): PackedMove[] {
   return Array.from(list.subarray(0, board.legalMoves(board.stm, list))).filter((move) => board.pieces[move >> 7] === 0)

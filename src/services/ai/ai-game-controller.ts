@@ -30,7 +30,7 @@ export interface AiGameControllerOptions extends EngineTurnOptions {
   serverReferee?: Omit<ServerRefereeOptions, 'clock'>
 }
 
-export interface DrawRules {
+interface DrawRules {
   /** The fewest plies before a resignation. */
   drawStep: number
   drawMinPlies: number

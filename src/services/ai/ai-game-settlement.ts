@@ -14,7 +14,7 @@ import { currentUid } from '@/utils/stored'
 import type { AiGameController } from './ai-game-controller'
 import { aiOpponentName } from './ai-levels'
 
-export interface AiGameSettlementOptions {
+interface AiGameSettlementOptions {
   clock: Clock
   game: AiGameController
   gameService: Pick<GameService, 'saveChess'>

@@ -7,7 +7,7 @@ import { normalizeAiLevels } from './ai-levels'
 import { readRefereedGame, type RefereedGame } from './server-referee-session'
 
 /** An unfinished game, to be taken up again. */
-export interface AiHistory extends Partial<RefereedGame> {
+interface AiHistory extends Partial<RefereedGame> {
   v: 1
   /** When it was saved, in milliseconds. */
   ts: number

@@ -1,10 +1,10 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { clampLevelIndex, defaultRobotSetting, lessonAiLevelRow, type LevelRow } from '@/rules/ai-level'
 
 /** The name that the computer plays under, at every level. */
 export const aiOpponentName = lessonAiLevelRow.name
 
-export interface AiLevelList {
+interface AiLevelList {
   rows: LevelRow[]
   /** Offered to a new user. */
   suggested: number
@@ -30,7 +30,7 @@ function inOrderOfKeys(list: PlainObject): unknown[] {
 
 /** The reply's data in any of the forms that it has. */
 export function readAiLevels(data: unknown): AiLevelList {
-  const { manMachine, list, level }: PlainObject = isPlainObject(data) ? data : {}
+  const { manMachine, list, level } = record(data)
   const rows = normalizeAiLevels(manMachine ?? list ?? data)
   return { rows, suggested: clampLevelIndex(rows, level) }
 }

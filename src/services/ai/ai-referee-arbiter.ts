@@ -10,7 +10,7 @@ import { parseRefereeAck, type RefereeAck } from './referee-ack'
 import type { ServerRefereeSession } from './server-referee-session'
 
 /** The game that is refereed. */
-export interface RefereeHost {
+interface RefereeHost {
   /** Changes when everything that is under way has become obsolete. */
   session(): number
   moves(): readonly string[]
@@ -27,7 +27,7 @@ export interface RefereeHost {
   trackLevel(): UsageFields
 }
 
-export interface ArbiterOptions {
+interface ArbiterOptions {
   clock: Clock
   track(event: UsageEvent, fields: UsageFields): void
 }

@@ -7,7 +7,7 @@ export type ProbeResult = 'ok' | 'dead' | 'offline'
 type Found = ProbeResult | 'skip'
 type Reason = 'slow' | 'stall' | 'manual'
 
-export interface WatchdogHost {
+interface WatchdogHost {
   /** Its answer is still wanted. */
   isLive(request: AiMoveRequest): boolean
   setSlow(slow: boolean): void

@@ -8,7 +8,7 @@ import type { StepAnalyser, StepReport } from './step-analyser'
 
 type Analyser = Pick<StepAnalyser, 'analyseAt' | 'reset' | 'rewindTo' | 'dispose'>
 
-export interface AiRoomAnalysisOptions {
+interface AiRoomAnalysisOptions {
   game: Pick<AiGameController, 'getState' | 'getInitialFen'>
   createAnalyser(onStep: (report: StepReport) => void): Analyser
   /** Something has changed that the hint or the chart shows. */

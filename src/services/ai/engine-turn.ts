@@ -1,5 +1,5 @@
 import type { Clock } from '@/core/clock'
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
@@ -30,7 +30,7 @@ export interface EngineTurnOptions extends WatchdogOptions {
 }
 
 /** The game that the engine plays in. */
-export interface EngineTurnHost {
+interface EngineTurnHost {
   session(): number
   line(): PlayedLine
   config(): AiGameConfig
@@ -203,7 +203,7 @@ export class EngineTurn {
     const answer = findAnswer(push)
     const request = this.active
     if (!answer || !request || this.scheduled) return
-    const params = isPlainObject(answer.params) ? answer.params : {}
+    const params = record(answer.params)
     if (numberOr(params.sessionToken, null) !== request.session) return
     if (numberOr(params.requestGeneration, request.generation) !== request.generation) return
     if (numberOr(answer.movesIndex ?? params.currentId, null) !== request.reqIndex) return

@@ -1,5 +1,5 @@
 import type { Clock } from '@/core/clock'
-import { isPlainObject } from '@/core/json'
+import { isPlainObject, record } from '@/core/json'
 import { withLimit } from '@/core/late'
 import type { RefereeAction, RefereeEnd, RefereeGame, RefereeStart } from '@/core/protocol/engine'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
@@ -28,7 +28,7 @@ export interface ServerRefereeOptions {
 }
 
 /** The service's answer to a draw offer, a resignation or a leave. */
-export interface RefereeAnswer {
+interface RefereeAnswer {
   accepted: boolean
   message: string
   over: RefereeVerdict | null
@@ -40,7 +40,7 @@ const readyLimitMs = 3000
 const endLimitMs = 3000
 const defaultRules: RefereeRules = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50, natural_limit_plies: 120 }
 
-export function defaultRefereeMeta(): Pick<RefereeStart, 'uniacid' | 'cver' | 'platform'> {
+function defaultRefereeMeta(): Pick<RefereeStart, 'uniacid' | 'cver' | 'platform'> {
   const { uniacid, appVersion, platform } = getRuntimeConfig()
   return { uniacid, cver: appVersion, platform }
 }
@@ -160,7 +160,7 @@ export class ServerRefereeSession {
 /** Null unless the service's id has its form. */
 export function readRefereedGame(value: unknown): RefereedGame | null {
   if (!isPlainObject(value) || typeof value.gid !== 'string' || !/^[0-9a-z-]{1,64}$/.test(value.gid)) return null
-  const given = isPlainObject(value.rules) ? value.rules : {}
+  const given = record(value.rules)
   const rule = (name: keyof RefereeRules) => numberOr(given[name], defaultRules[name])
   return {
     gid: value.gid,

@@ -22,7 +22,7 @@ export interface StepReport {
   tipsStep: string[]
 }
 
-export interface StepAnalyserOptions {
+interface StepAnalyserOptions {
   clock: Clock
   game: Pick<GameService, 'getData' | 'onAnalyseAnalyseData'>
   ensureConnected(): Promise<void>

@@ -1,4 +1,4 @@
-import { isPlainObject, parseJsonText } from '@/core/json'
+import { parseJsonText, record } from '@/core/json'
 import { getTopPage } from '@/utils/navigation'
 import { stored } from '@/utils/stored'
 import { trackEvent } from '@/utils/track'
@@ -16,7 +16,7 @@ const rememberedMs = 7 * 86_400_000
 
 const lastGate = stored('purchase:lastGate', {
   read(value) {
-    const { gate, ts } = record(value)
+    const { gate, ts } = record(parseJsonText(value))
     return { gate: sanitizeGateTag(gate), ts: Number(ts) || 0 }
   },
   write: JSON.stringify,
@@ -43,9 +43,4 @@ export function recordPurchaseGate(tag: string, product: string): void {
   if (!gate) return
   lastGate.write({ gate, ts: Date.now() })
   trackEvent(usageEventVipGateShow, { gate, product, route: getTopPage()?.route ?? '' })
-}
-
-function record(value: unknown): Record<string, unknown> {
-  const parsed = parseJsonText(value)
-  return isPlainObject(parsed) ? parsed : {}
 }

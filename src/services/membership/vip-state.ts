@@ -36,7 +36,7 @@ export function computeVipState({ opened, validity, remainTime, lastValidity, no
 }
 
 /** What the user reads about a membership, "" where there is nothing to say. */
-export interface VipStateTexts {
+interface VipStateTexts {
   /** Under the name on its card. */
   sub: string
   tag: string

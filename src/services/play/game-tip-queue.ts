@@ -5,7 +5,7 @@ const voiceDelayMs = 200
 const shownMs = 1000
 const mostWaiting = 3
 
-export interface GameTipActions {
+interface GameTipActions {
   show(kind: GameSoundName): void
   hide(): void
   sound(kind: GameSoundName): void

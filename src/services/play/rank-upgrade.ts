@@ -1,5 +1,5 @@
 /** A place as the server words it: a text and a number. */
-export interface MessageNum {
+interface MessageNum {
   message: string
   num: string
 }

@@ -1,4 +1,4 @@
-import { isPlainObject } from '@/core/json'
+import { record } from '@/core/json'
 import { stored } from '@/utils/stored'
 
 /** The switches of this device for sounds, voices and the chat of a room. */
@@ -26,7 +26,7 @@ export const storedSettings = stored('__velk_settings__', { read: readSettings }
 
 /** What another version of the app has stored beside its switches stays there. */
 function readSettings(value: unknown): AppSettings {
-  const known = isPlainObject(value) ? value : {}
+  const known = record(value)
   const read = (name: Exclude<keyof AppSettings, 'voiceType'>) => {
     const setting = known[name]
     return typeof setting === 'boolean' ? setting : defaultSettings[name]

@@ -1,5 +1,5 @@
 /** The name is also that of the voice file. */
-export interface QuickPhrase {
+interface QuickPhrase {
   name: string
   text: string
 }

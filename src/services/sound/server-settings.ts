@@ -3,7 +3,7 @@ import type { AccountService } from '@/network/account-service'
 import type { AppSettings } from './app-settings'
 import type { SoundPlayer } from './sound-player'
 
-export interface ServerSettingsOptions {
+interface ServerSettingsOptions {
   player: Pick<SoundPlayer, 'getSettings' | 'updateSettings'>
   account: Pick<AccountService, 'getSelfSetting' | 'updateSetting'>
   toast(text: string): void

@@ -4,7 +4,7 @@ import type { StoredValue } from '@/utils/stored'
 import type { AppSettings } from './app-settings'
 import { roomQuickPhrases } from './quick-phrases'
 
-export const audioBasePath = '/static/velk-audio'
+const audioBasePath = '/static/velk-audio'
 
 export const gameSoundNames = [
   'gameChecked', 'gameCheckmate', 'gameEat', 'gameError', 'gameLose', 'gameStalemate', 'gameWin',
@@ -14,7 +14,7 @@ export type GameSoundName = (typeof gameSoundNames)[number]
 /** Sounds that keep their clip: a second play cuts off the first one of its key, others go on. */
 type PooledKey = 'select' | 'drop' | 'count' | GameSoundName
 
-export interface SoundPlayerOptions {
+interface SoundPlayerOptions {
   clock: Clock
   settings: StoredValue<AppSettings>
   createAudio(): Clip
