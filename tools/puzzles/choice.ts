@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { cellsOfFen, mirrorCells, type Cells } from './position-cells'
+import { cellsOfFen, countPieces, mirrorCells, type Cells } from './position-cells'
 import type { Puzzle } from './puzzle'
 import { checkedLevels, rowsByMate } from './series'
 
@@ -22,8 +22,8 @@ export function chooseLevels(puzzles: readonly Puzzle[]): Puzzle[] {
     const starts = shelf.take(fitting.filter(({ source }) => source === 'check').sort(screenedFirst), places.length)
     const games = shelf.take(fitting.filter((puzzle) => puzzle.source === 'game' && flawsOf(puzzle) < 3), Math.round(free * gameShare))
     const others = shelf.take(fitting.filter(({ source }) => source !== 'check'), free - games.length)
-    const row = separatePatterns(scatter([...games, ...others]))
-    starts.forEach((start, index) => row.splice(places[index], 0, start))
+    const fixed = new Map(starts.map((start, index) => [places[index], start]))
+    const row = separatePatterns(scatter([...games, ...others]), fixed)
     if (row.length < count) missing.push(`${count - row.length} of ${length} moves`)
     levels.push(...row)
   }
@@ -61,9 +61,9 @@ class Shelf {
 
 /** The best puzzle has one winning first move, a check that takes nothing, and neither a bare nor a crowded board. */
 function flawsOf({ position, keys, quietKeys, captures, source }: Puzzle): number {
-  const pieces = position.replace(/[^a-z]| w/gi, '').length
+  const pieces = countPieces(cellsOfFen(position))
   return 3 * Math.min(keys.length - 1, 3) + 6 * quietKeys + (captures ? 4 : 0)
-    + (pieces < 5 ? 5 : pieces < 7 ? 1 : 0) + (source !== 'game' && pieces > 14 ? 2 : 0)
+    + (pieces < 4 ? 5 : pieces < 6 ? 1 : 0) + (source !== 'game' && pieces > 13 ? 2 : 0)
 }
 
 /** Red's own chariot stands between its general and the cannon that gives check. */
@@ -86,14 +86,15 @@ function patternOf({ position, keys }: Puzzle): string {
   return first + cells.filter((letter) => /[RNCP]/.test(letter)).sort().join('')
 }
 
-function separatePatterns(puzzles: readonly Puzzle[]): Puzzle[] {
-  const left = puzzles.map((puzzle) => ({ puzzle, pattern: patternOf(puzzle) }))
-  const recent: string[] = []
-  return puzzles.map(() => {
-    const index = Math.max(0, left.findIndex(({ pattern }) => !recent.includes(pattern)))
-    const [{ puzzle, pattern }] = left.splice(index, 1)
-    recent.push(pattern)
-    if (recent.length >= patternGap) recent.shift()
-    return puzzle
-  })
+/** Puts the puzzles in a row around those whose places are fixed. */
+function separatePatterns(puzzles: readonly Puzzle[], fixed: ReadonlyMap<number, Puzzle>): Puzzle[] {
+  const left = [...puzzles]
+  const row: Puzzle[] = []
+  while (left.length > 0 || fixed.has(row.length)) {
+    const next = fixed.get(row.length + 1)
+    const near = [...row.slice(1 - patternGap), ...(next ? [next] : [])].map(patternOf)
+    const index = left.findIndex((puzzle) => !near.includes(patternOf(puzzle)))
+    row.push(fixed.get(row.length) ?? left.splice(Math.max(0, index), 1)[0])
+  }
+  return row
 }

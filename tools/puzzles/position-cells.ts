@@ -20,6 +20,10 @@ export function cellsOfFen(fen: string): Cells {
   return cells
 }
 
+export function countPieces(cells: Cells): number {
+  return cells.filter((letter) => letter !== '').length
+}
+
 /** With red to move. */
 export function fenOfCells(cells: Cells): string {
   const rows: string[] = []

@@ -9,7 +9,7 @@ const mateScore = 20_000
 const depth = 2
 
 const kindValues: Record<number, number> = {
-  [chariot]: 900, [cannon]: 450, [horse]: 420, [elephant]: 180, [advisor]: 190, [pawn]: 90, [general]: 0,
+  [chariot]: 900, [cannon]: 450, [horse]: 420, [elephant]: 180, [advisor]: 190,
 }
 
 /** Worth of a piece code on a square, at piece × 90 + square. */

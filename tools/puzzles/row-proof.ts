@@ -14,7 +14,7 @@ const nodeLimit = 50_000_000
  * success. Red succeeds by winning with the moves it has left, black by getting through them.
  */
 export class RowProof {
-  nodes = 0
+  private nodes = 0
   private readonly board = new JudgeBoard()
   private checksOnly = false
   private phi = 0
@@ -38,16 +38,17 @@ export class RowProof {
     this.nodes = 0
     if (board.stm !== red || board.inCheck(black)) return 'red cannot be to move'
     if (!this.redWins(mate, true)) return `no mate by checks in ${mate}`
-    return mate > 1 && this.redWins(mate - 1, false) ? `won in ${mate - 1}` : null
+    const wonSooner = mate > 1 && this.redWins(mate - 1, false)
+    return wonSooner === undefined ? 'undecided' : wonSooner ? `won in ${mate - 1}` : null
   }
 
-  private redWins(movesLeft: number, checksOnly: boolean): boolean {
+  /** Undefined when the search gives up. */
+  private redWins(movesLeft: number, checksOnly: boolean): boolean | undefined {
     this.checksOnly = checksOnly
     this.keys.fill(0)
     this.look(movesLeft, 0, 0, 0)
     if (this.phi !== 0 && this.delta !== 0) this.search(movesLeft, 0, 0, 0, sure, sure)
-    if (this.phi !== 0 && this.delta !== 0) throw new Error('undecided: ' + this.board.fen())
-    return this.phi === 0
+    return this.phi === 0 ? true : this.delta === 0 ? false : undefined
   }
 
   /**

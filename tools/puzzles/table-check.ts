@@ -1,9 +1,12 @@
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { black, fileOf, rankOf, red } from '../../src/rules/judge/squares'
 import { isPlacementLegal, maxPieceCounts } from '../../src/rules/placement'
-import { cellsOfFen, fenOfCells, hasTandemPawns, mirrorCells, type Cells } from './position-cells'
+import { cellsOfFen, countPieces, fenOfCells, hasTandemPawns, mirrorCells, type Cells } from './position-cells'
 import { checkedLevels, rowsByMate, seriesCount, seriesLength } from './series'
 import type { Row } from './table-files'
+
+/** A level comes after the first capture. */
+const mostPieces = 31
 
 /** What is wrong with the tables, apart from what takes a search to see. */
 export function faultsOfTables(tables: readonly Row[][]): string[] {
@@ -30,7 +33,7 @@ function faultOfPosition(cells: Cells, redChecked: boolean): string | null {
   const tooMany = [...'KABNRCPkabnrcp'].some((letter) => {
     return cells.filter((other) => other === letter).length > (maxPieceCounts[letter] ?? 1)
   })
-  if (tooMany || !cells.includes('K') || !cells.includes('k')) return 'no set of pieces'
+  if (tooMany || countPieces(cells) > mostPieces || !cells.includes('K') || !cells.includes('k')) return 'no set of pieces'
   const board = new JudgeBoard(fenOfCells(cells))
   if (board.inCheck(black)) return 'black is in check'
   return board.inCheck(red) === redChecked ? null : 'red is in check, or should be'

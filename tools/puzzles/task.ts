@@ -2,7 +2,7 @@ import { startBoardFen } from '../../src/rules/fen'
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { black } from '../../src/rules/judge/squares'
 import { randomAttack } from './attack-position'
-import { cellsOfFen, fenOfCells, hasTandemPawns, swapSides, type Cells } from './position-cells'
+import { cellsOfFen, countPieces, fenOfCells, hasTandemPawns, swapSides, type Cells } from './position-cells'
 import type { Find, Puzzle, Source } from './puzzle'
 import { PuzzleSolver } from './puzzle-solver'
 import { QuickPlayer } from './quick-player'
@@ -77,7 +77,7 @@ function chainLength(cells: Cells, redChecked: boolean): number {
   return redChecked || solver.isBlackThreatening() ? solver.chainLength() : 0
 }
 
-/** The deepest puzzle of each game, seen from the side that wins; its board stays whole. */
+/** The deepest puzzle of each game, seen from the side that wins; its board stays whole. Levels come after the first capture. */
 function* playGames({ source, wanted }: Task, random: Random): Search {
   const board = new JudgeBoard()
   for (;;) {
@@ -89,7 +89,7 @@ function* playGames({ source, wanted }: Task, random: Random): Search {
       board.make(move)
       const cells = cellsOfFen(board.fen())
       const position = fenOfCells(board.stm === black ? swapSides(cells) : cells)
-      const mate = solver.setPosition(position) ? solver.chainLength() : 0
+      const mate = countPieces(cells) < 32 && solver.setPosition(position) ? solver.chainLength() : 0
       if (!wanted.includes(mate) || mate <= (best?.mate ?? 0) || !solver.isShortest(mate, 30_000)) continue
       best = { position, mate, source, family: position }
     }

@@ -20,7 +20,7 @@ const ever = 60
  * counts down the attacker's moves; one that runs out of nodes answers undefined.
  */
 export class WinSearch {
-  nodes = 0
+  private nodes = 0
   private nodeLimit = 0
   /** Proof and disproof number of the position looked at last. */
   private proof = 0
