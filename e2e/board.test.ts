@@ -54,6 +54,7 @@ describe('a board', () => {
     const { page, close } = await openBoard()
     await press(page, '走子')
     await press(page, '再开一页')
+    await page.locator('.kit-page[inert]').waitFor({ state: 'attached' })
     await page.locator(`${top} .buttons[aria-busy=false]`).waitFor()
     await press(page, '翻转')
     await tap(page.locator(`${top} #sampleBoard`), 1, 0)

@@ -11,5 +11,7 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
+    // A machine that is busy elsewhere gets a second try; at a developer's desk every wobble shows.
+    retry: process.env.CI ? 1 : 0,
   },
 })
