@@ -50,7 +50,8 @@ export interface SetupLevel {
   readonly statsLine: string
   readonly rankNational: string
   loadLevels(): Promise<void>
-  refreshQvxVip(): Promise<void>
+  /** Whether the server has told. */
+  refreshQvxVip(): Promise<boolean>
   refreshStats(): Promise<void>
   pickLevel(index: number): void
   /** False, and the highest free level, for a level that the user may not play: `text` tells him why. */
@@ -98,13 +99,13 @@ export const levelMixin = pageMixin<SetupPage, SetupLevel>({
       this.levelsLoading = true
       try {
         await ensureSocketConnected()
-        const [reply] = await Promise.all([gameService.getManMachine({}), this.refreshQvxVip()])
+        const [reply, vipKnown] = await Promise.all([gameService.getManMachine({}), this.refreshQvxVip()])
         if (succeeded(reply)) {
           const { rows, suggested } = readAiLevels(reply.data)
           const last = lastLevel.read()
           this.levels = rows
           this.pickLevel(last !== null && last < rows.length ? last : suggested)
-          this.allowPicked(expiredText, gateAiSetupExpired)
+          if (vipKnown) this.allowPicked(expiredText, gateAiSetupExpired)
         } else toast(reply.message || '等级配置加载失败')
       } catch (error) {
         toast(toUserErrorText(error))
@@ -115,10 +116,13 @@ export const levelMixin = pageMixin<SetupPage, SetupLevel>({
     /** What can't be learned stays as it was. */
     async refreshQvxVip() {
       const uid = getSessionUid()
-      if (uid === null) return
-      const before = this.qvxVip
-      this.qvxVip = await memberService.getMyQvxVip(uid).catch(() => before)
-      if (before && !this.qvxVip) this.allowPicked(expiredText, gateAiSetupExpired)
+      if (uid === null) return false
+      const member = await memberService.getMyQvxVip(uid).catch(() => null)
+      if (member === null) return false
+      const expired = this.qvxVip && !member
+      this.qvxVip = member
+      if (expired) this.allowPicked(expiredText, gateAiSetupExpired)
+      return true
     },
 
     async refreshStats() {
