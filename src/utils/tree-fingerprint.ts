@@ -8,7 +8,7 @@ export function fenCacheKey(positionText: string): string {
   return `${boardPartOf(positionText)} ${side}`
 }
 
-/** Ties a cached review to one move tree: any change of moves or order gives another text. */
+/** Ties a cached review to one move tree: other moves, or another order, give another text. */
 export function treeFingerprint(rootText: string, nodes: readonly (TreeNode | null | undefined)[]): string {
   const slots = nodes.map((node, index) => {
     if (!node) return [index, null]

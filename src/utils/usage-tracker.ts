@@ -71,7 +71,7 @@ export class UsageTracker {
     this.save()
   }
 
-  /** Whether the service has it: any answer will do. */
+  /** True once the service has answered, whatever it says. */
   private async upload({ body, source }: QueueEntry): Promise<boolean> {
     if (!this.url) return true
     const headers = { 'Content-Type': 'application/json' }
