@@ -180,6 +180,29 @@ describe('page life', () => {
     await close()
   })
 
+  it('tells the parts of a page what happens to it, for as long as they live', async () => {
+    const { page, close } = await open()
+    const log = await page.evaluate(async () => {
+      const turn = (on: boolean) => {
+        life.late.value = on
+        return new Promise((done) => setTimeout(done))
+      }
+      life.log.length = 0
+      await life.openPage('/pages/joined')
+      await turn(true)
+      await life.openPage('/pages/a')
+      await life.goBack()
+      await turn(false)
+      await life.goBack()
+      return life.log.filter((line) => / of |^(view|part)/.test(line)).join(', ')
+    })
+    const [view, part] = ['view of joined', 'part of joined']
+    expect(log).toBe(
+      `view onLoad, ${view} onShow, ${view} onReady, ${part} onShow, ${view} onHide, ${part} onHide, ${view} onShow, ${part} onShow, ${view} onUnload`,
+    )
+    await close()
+  })
+
   it('shows a page that was made in the background when the app returns', async () => {
     const { page, close } = await open()
     await page.evaluate(`window.setHidden = ${setHidden.toString()}`)
@@ -199,8 +222,9 @@ describe('page life', () => {
     const seen = await page.evaluate(async () => {
       await life.openPage('/pages/a?text=%E6%A3%8B=&n')
       const [below] = life.views.a ?? []
-      if (!below) throw new Error('The page is missing')
-      life.scrollPage(below, 700, 0)
+      const [, page] = life.getPages()
+      if (!below || !page) throw new Error('The page is missing')
+      life.scrollPage(page, 700, 0)
       const before = life.measure(below, '.field')
       const turning = document.querySelector('.kit-page:not([inert]) .field')?.animate([{ opacity: 0 }], { duration: 100, iterations: Infinity })
       await life.openPage('/pages/a')
@@ -222,8 +246,9 @@ describe('page life', () => {
     const { page, close } = await open('#/pages/a')
     const heights = await page.evaluate(() => {
       const [view] = life.views.a ?? []
+      const [page] = life.getPages()
       const box = document.querySelector('.kit-page')
-      if (!view || !box) throw new Error('The page is missing')
+      if (!view || !page || !box) throw new Error('The page is missing')
       const seen: number[] = []
       life.onResize(() => seen.push(box.clientHeight))
       const field = view.$el.querySelector('.field')
@@ -231,8 +256,8 @@ describe('page life', () => {
       field.focus()
       window.kit?.keyboard(300)
       const [typing] = life.measure(view, '.field')
-      life.setKeyboardMode(view, 'nothing')
-      life.setKeyboardMode(view, 'resize')
+      life.setKeyboardMode(page, 'nothing')
+      life.setKeyboardMode(page, 'resize')
       window.kit?.keyboard(0)
       return [...seen, Math.round(typing?.bottom ?? 0)]
     })

@@ -1,5 +1,5 @@
 // A small app on the kit alone: its pages write down what happens to them.
-import { createApp, h, type Component, type ComponentPublicInstance } from 'vue'
+import { createApp, defineComponent, h, ref, type Component, type ComponentPublicInstance, type VNodeChild } from 'vue'
 import * as device from '@/kit/device'
 import * as dialogs from '@/kit/dialogs'
 import { openKit } from '@/kit/open'
@@ -35,11 +35,22 @@ function page(name: string, more: object = {}): Component {
   }
 }
 
+/** Joins its page in `setup`. */
+function joins(name: string, draw: () => VNodeChild): Component {
+  return defineComponent(() => {
+    const { route } = pages.usePage()
+    const noted = Object.fromEntries(events.map((event) => [event, () => write(`${name} of ${nameOf(route)}`, event)]))
+    pages.onPage({ onLoad: () => write(name, 'onLoad'), ...noted })
+    return () => h('div', [draw()])
+  })
+}
+
 const made: Record<string, () => Promise<Component>> = {
   one: async () => page('one'),
   two: async () => page('two'),
   a: async () => page('a'),
   b: async () => page('b'),
+  joined: async () => joins('view', () => life.late.value && h(joins('part', () => ''))),
   /** Asks before it goes. */
   kept: async () => page('kept', { onBackPress: () => life.keep }),
   /** Its code is lost. */
@@ -64,6 +75,8 @@ const life = {
   views,
   measure,
   keep: true,
+  /** Adds a part to the page `joined`. */
+  late: ref(false),
   /** What `getPages()` said at each event. */
   stacks: [] as string[],
   errors: [] as string[],

@@ -35,10 +35,14 @@ export function mergePageHooks(app: App): void {
   for (const name of Object.keys(names)) app.config.optionMergeStrategies[name] = merge
 }
 
+/** What the components of a page have joined with `onPage`, in the order of their setup. */
+export type JoinedHooks = Set<PageHooks>
+
 /** Answers whether a hook said `true`. What a hook throws, now or later, stops nothing. */
-export function runHooks<K extends HookName>(view: ComponentPublicInstance | null, name: K, ...values: Parameters<NonNullable<PageHooks[K]>>): boolean {
-  if (!view) return false
-  const hooks: unknown[] = [view.$options[name] ?? []].flat()
+export function runHooks<K extends HookName>(
+  view: ComponentPublicInstance | null, joined: Iterable<PageHooks>, name: K, ...values: Parameters<NonNullable<PageHooks[K]>>
+): boolean {
+  const hooks: unknown[] = [view?.$options[name] ?? [], ...Array.from(joined, (each) => each[name])].flat()
   let agreed = false
   for (const hook of hooks) {
     if (typeof hook !== 'function') continue

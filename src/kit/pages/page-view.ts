@@ -1,8 +1,11 @@
-import { cloneVNode, createVNode, render, type App, type AppContext, type Component, type ComponentPublicInstance } from 'vue'
+import {
+  cloneVNode, createVNode, getCurrentInstance, onBeforeMount, onScopeDispose, render, type App, type AppContext, type Component, type ComponentPublicInstance,
+} from 'vue'
 import type { Page, PageEntry } from './page'
-import { reportPageFault, runHooks } from './page-hooks'
+import { reportPageFault, runHooks, type JoinedHooks, type PageHooks } from './page-hooks'
 
-const views = new WeakMap<AppContext, PageView>()
+/** By the contexts that their components live in, and by their pages. */
+const views = new WeakMap<AppContext | Page, PageView>()
 const endDistance = 50
 
 /** Waits for the component of the page that is being made. */
@@ -17,8 +20,27 @@ export function pageOf(component: ComponentPublicInstance): Page | null {
   return viewOf(component)?.page ?? null
 }
 
-export function viewOf(component: ComponentPublicInstance): PageView | null {
-  return views.get(component.$.appContext) ?? null
+export function viewOf(place: ComponentPublicInstance | Page | null | undefined): PageView | null {
+  return (place && views.get('$' in place ? place.$.appContext : place)) ?? null
+}
+
+/** In `setup`: the page around this component. */
+export function usePage(): Page {
+  const view = viewOf(getCurrentInstance()?.proxy)
+  if (!view) throw new Error('Only a component inside a page, in its setup, has a page')
+  return view.page
+}
+
+/**
+ * In `setup`: the events of the page around this component, for as long as the component lives. One that comes
+ * while its page is shown hears `onShow` at once; `onLoad` belongs to the page alone.
+ */
+export function onPage(hooks: PageHooks): void {
+  const component = getCurrentInstance()?.proxy ?? null
+  const view = viewOf(component)
+  if (!view) return
+  onScopeDispose(view.join(hooks))
+  if (view.isShown) onBeforeMount(() => void runHooks(component, [{ onShow: hooks.onShow }], 'onShow'))
 }
 
 /** A page is loaded and shown when its fields exist and before it is drawn. */
@@ -47,6 +69,7 @@ export class PageView {
   private readonly frameHost = document.createElement('div')
   private readonly component: Component
   private instance: ComponentPublicInstance | null = null
+  private readonly joined: JoinedHooks = new Set()
   private shown = false
   private atEnd = false
   private resting: Animation[] = []
@@ -64,10 +87,24 @@ export class PageView {
     this.box.append(this.scroller, this.frameHost)
   }
 
+  get isShown(): boolean {
+    return this.shown
+  }
+
+  /** Answers how to leave again. */
+  join(hooks: PageHooks): () => void {
+    this.joined.add(hooks)
+    return () => this.joined.delete(hooks)
+  }
+
+  private run<K extends keyof PageHooks>(name: K, ...values: Parameters<NonNullable<PageHooks[K]>>): boolean {
+    return runHooks(this.instance, this.joined, name, ...values)
+  }
+
   /** From `created` to `onReady` in one go. */
   mount(app: App, frame?: Component): void {
     const context: AppContext & { reload?(): void } = { ...app._context }
-    views.set(context, this)
+    views.set(context, this).set(this.page, this)
     const node = createVNode(this.component)
     node.appContext = context
     this.draw(node)
@@ -76,14 +113,14 @@ export class PageView {
       frameNode.appContext = context
       render(frameNode, this.frameHost)
     }
-    runHooks(this.instance, 'onReady')
+    this.run('onReady')
     if (import.meta.hot) {
       // A changed script renews this page, not the whole document.
       context.reload = () => {
-        runHooks(this.instance, 'onUnload')
+        this.run('onUnload')
         this.shown = false
         this.draw(Object.assign(cloneVNode(node), { el: null }))
-        runHooks(this.instance, 'onReady')
+        this.run('onReady')
       }
     }
   }
@@ -101,7 +138,7 @@ export class PageView {
 
   private begin(instance: ComponentPublicInstance): void {
     this.instance = instance
-    runHooks(instance, 'onLoad', this.page.query)
+    this.run('onLoad', this.page.query)
     this.show()
   }
 
@@ -109,12 +146,12 @@ export class PageView {
   show(): void {
     if (this.shown || appHidden) return
     this.shown = true
-    runHooks(this.instance, 'onShow')
+    this.run('onShow')
   }
 
   hide(): void {
     if (!this.shown) return
-    runHooks(this.instance, 'onHide')
+    this.run('onHide')
     this.shown = false
   }
 
@@ -127,11 +164,11 @@ export class PageView {
   }
 
   keepsBack(): boolean {
-    return runHooks(this.instance, 'onBackPress', { from: 'backbutton' })
+    return this.run('onBackPress', { from: 'backbutton' })
   }
 
   unmount(): void {
-    runHooks(this.instance, 'onUnload')
+    this.run('onUnload')
     for (const host of [this.frameHost, this.scroller]) {
       try {
         render(null, host)
@@ -144,9 +181,9 @@ export class PageView {
 
   private scrolled(): void {
     const { scrollTop, scrollHeight, clientHeight } = this.scroller
-    runHooks(this.instance, 'onPageScroll', { scrollTop })
+    this.run('onPageScroll', { scrollTop })
     const atEnd = scrollHeight - scrollTop - clientHeight <= endDistance
-    if (atEnd && !this.atEnd) runHooks(this.instance, 'onReachBottom')
+    if (atEnd && !this.atEnd) this.run('onReachBottom')
     this.atEnd = atEnd
   }
 }

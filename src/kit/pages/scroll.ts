@@ -1,11 +1,11 @@
-import type { ComponentPublicInstance } from 'vue'
+import type { Page } from './page'
 import { viewOf } from './page-view'
 
 const running = new WeakMap<Element, number>()
 
-/** Scrolls the page of this component to a height in px, or until the element of this selector is at the top. */
-export function scrollPage(component: ComponentPublicInstance, to: number | string, ms = 300): void {
-  const scroller = viewOf(component)?.scroller
+/** Scrolls the page to a height in px, or until the element of this selector is at the top. */
+export function scrollPage(page: Page, to: number | string, ms = 300): void {
+  const scroller = viewOf(page)?.scroller
   const target = scroller && (typeof to === 'number' ? to : topOf(scroller, to))
   if (!scroller || target === null || target === undefined) return
   const from = scroller.scrollTop
