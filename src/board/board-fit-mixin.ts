@@ -3,7 +3,7 @@ import { Newest } from '@/core/late'
 import { onResize, windowInfo } from '@/kit/device'
 import { pageMixin } from '@/kit/pages'
 import { measure } from '@/kit/view'
-import { scene } from '@/webview/board/geometry'
+import { scene } from './geometry'
 import type { BoardPage } from './board-main-mixin'
 
 const aspect = scene.height / scene.width

@@ -3,7 +3,7 @@ import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import { pageMixin } from '@/kit/pages'
-import type { BoardCommandMessage, BoardTap } from '@/webview/board/command'
+import type { BoardCommandMessage, BoardTap } from './command'
 import { BoardMirror } from './board-mirror'
 import { traceBoardStart } from './start-trace'
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { startBoardFen } from '@/rules/fen'
-import type { BoardCommandMessage, BoardCommandType, BoardStateEntry } from '@/webview/board/command'
+import type { BoardCommandMessage, BoardCommandType, BoardStateEntry } from './command'
 import { BoardMirror } from './board-mirror'
 
 let clock: ManualClock

@@ -3,8 +3,8 @@ import { copyBoard, emptyBoard, rotateBoard, type RowBoard } from '@/rules/board
 import { boardPartOf, formatFenBoard } from '@/rules/fen'
 import { formatIccsMove, normalizeIccsMove, parseIccsMove, type MoveInput, type MovePoints } from '@/rules/move-text'
 import { isOnBoard, turnPoint, type BoardPoint } from '@/rules/point'
-import type { BoardCheckpoint, BoardCommands, BoardStateEntry, ReviewOverlay, TraySelection } from '@/webview/board/command'
-import { rowsFromPositionText } from '@/webview/board/position-rows'
+import type { BoardCheckpoint, BoardCommands, BoardStateEntry, ReviewOverlay, TraySelection } from './command'
+import { rowsFromPositionText } from './position-rows'
 import { CommandWriter, type BoardSink, type ChannelLoad } from './command-writer'
 import { interactionKey, pointsKey, reviewKey } from './overlay-keys'
 

@@ -1,6 +1,6 @@
 import type { ComponentOptionsMixin } from 'vue'
 import { viewModule } from '@/kit/view'
-import { createBoardCmdHost, type BoardHostOptions } from '@/webview/board/command-host'
+import { createBoardCmdHost, type BoardHostOptions } from './command-host'
 import { keepCanvasesInMemory } from './readable-canvases'
 
 /**

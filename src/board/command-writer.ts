@@ -1,5 +1,5 @@
 import type { Clock } from '@/core/clock'
-import type { BoardCheckpoint, BoardCommand, BoardCommandMessage, BoardCommandType, BoardStateEntry } from '@/webview/board/command'
+import type { BoardCheckpoint, BoardCommand, BoardCommandMessage, BoardCommandType, BoardStateEntry } from './command'
 
 export type BoardSink = (message: BoardCommandMessage) => void
 

@@ -1,5 +1,5 @@
 import type { BoardPoint } from '@/rules/point'
-import type { LastMoveMark, ReviewArrow, ReviewOverlay } from '@/webview/board/command'
+import type { LastMoveMark, ReviewArrow, ReviewOverlay } from './command'
 
 // Two overlays with one key look the same on the board.
 

@@ -1,4 +1,4 @@
-import { prepareBoard } from '@/webview/board/load-board'
+import { prepareBoard } from './load-board'
 import { boardColumnWidth } from './board-fit-mixin'
 
 /** For the first board of most pages. */

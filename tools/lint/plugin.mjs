@@ -5,7 +5,7 @@ const root = path.resolve(import.meta.dirname, '../..')
 
 /** From the page at the top to what everything stands on: a folder imports only what comes after it. */
 const order = [
-  'main', 'app', 'pages', 'components', 'board', 'webview', 'wiring', 'services', 'platform', 'network', 'utils',
+  'main', 'app', 'pages', 'components', 'board', 'charts', 'wiring', 'services', 'platform', 'network', 'utils',
   'kit', 'records', 'rules', 'core',
 ]
 const pure = ['records', 'rules', 'core']

@@ -1,11 +1,11 @@
 import { markRaw } from 'vue'
 import { createStepAnalyser } from '@/board/ai-game-objects'
-import { createChartCmdMirror, type ChartCmdMirror } from '@/board/charts/command-writer'
+import { createChartCmdMirror, type ChartCmdMirror } from '@/charts/command-writer'
 import { pageMixin } from '@/kit/pages'
 import type { AiGameController } from '@/services/ai/ai-game-controller'
 import { AiRoomAnalysis } from '@/services/ai/ai-room-analysis'
-import { idleChart, type ChartCommand, type ChartHit } from '@/webview/charts/command'
-import type { ChartContext } from '@/webview/charts/eval-context'
+import { idleChart, type ChartCommand, type ChartHit } from '@/charts/command'
+import type { ChartContext } from '@/charts/eval-context'
 import type { AiRoomPage } from './ai-room-page'
 
 /** The engine's view of the game: a bar and a chart while they are wanted, the hint at any time. */

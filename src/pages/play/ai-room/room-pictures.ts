@@ -1,5 +1,5 @@
 import { gameSoundNames } from '@/services/sound/sound-player'
-import { boardAssetUrl } from '@/webview/board/art'
+import { boardAssetUrl } from '@/board/art'
 
 const labels = [
   ...['account_sheng', 'account_fu', 'account_he', 'button_normal_bg', 'button_new', 'button_again', 'button_text_analyse'].map(

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
-import { idleChart, type ChartCommand } from '@/webview/charts/command'
+import { idleChart, type ChartCommand } from './command'
 import { createChartCmdMirror } from './command-writer'
 
 it('numbers its commands and leaves out what the chart shows already', async () => {

@@ -1,7 +1,7 @@
 import type { ComponentOptionsMixin } from 'vue'
 import { viewModule } from '@/kit/view'
-import type { ChartKind } from '@/webview/charts/chart-kind'
-import { createChartCmdHost } from '@/webview/charts/command-host'
+import type { ChartKind } from './chart-kind'
+import { createChartCmdHost } from './command-host'
 
 /**
  * A page mixin for each chart: draws in the page's `ChartHost` of the same id. A finger on it comes back to the

@@ -1,4 +1,4 @@
-import { loadVendorScript } from '../vendor-script'
+import { loadVendorScript } from '@/utils/vendor-script'
 import { loadBoardArt, type BoardArt } from './art'
 import { BoardSceneRenderer } from './board-scene-renderer'
 import type { BoardCommands, BoardCommandType, BoardStateEntry, BoardTap } from './command'

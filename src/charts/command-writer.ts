@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
-import type { ChartCommand } from '@/webview/charts/command'
+import type { ChartCommand } from './command'
 
 export interface ChartWriterOptions<Field, Context> {
   /** The page's field that its `ChartHost` shows. */
