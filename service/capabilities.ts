@@ -1,6 +1,8 @@
 import { accountOperations } from './accounts/ops'
 import { accountSteps } from './accounts/schema'
 import { seedAccounts } from './accounts/seed'
+import { commonOperations } from './common/ops'
+import { commonSteps } from './common/schema'
 import type { Steps } from './core/store'
 import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
@@ -10,8 +12,6 @@ import { memberOperations } from './members/ops'
 import { orderOperations } from './orders/ops'
 import { orderSteps } from './orders/schema'
 import { seedOrders } from './orders/seed'
-import { platformOperations } from './platform/ops'
-import { platformSteps } from './platform/schema'
 import { practiceOperations } from './practice/ops'
 import { purseOperations } from './purse/ops'
 import { purseSteps } from './purse/schema'
@@ -41,7 +41,7 @@ export const capabilities: readonly Capability[] = [
   { steps: accountSteps, seeds: { accounts: seedAccounts }, operations: accountOperations },
   { steps: blacklistSteps, seeds: { blacklist: seedBlacklist }, operations: blacklistOperations },
   { steps: purseSteps, seeds: { purse: seedPurse }, operations: purseOperations },
-  { steps: platformSteps, operations: platformOperations },
+  { steps: commonSteps, operations: commonOperations },
   { steps: orderSteps, seeds: { orders: seedOrders }, operations: orderOperations },
   { operations: memberOperations },
   { steps: recordSteps, operations: recordOperations },

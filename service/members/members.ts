@@ -2,7 +2,7 @@ import type { Member, MemberCard } from '@/core/protocol/rows'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import type { Orders } from '../orders/orders'
-import { engineGrades, gradeOf, integralGrades, strengthGrades } from '../platform/grades'
+import { engineGrades, gradeOf, integralGrades, strengthGrades } from '../common/grades'
 import type { Ratings } from '../ratings/ratings'
 import type { Blacklist } from './blacklist'
 

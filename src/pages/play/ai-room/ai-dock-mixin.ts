@@ -1,4 +1,4 @@
-import type { StepBarItem } from '@/components/lists/AnalyseStepBar.vue'
+import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
 import { toast } from '@/kit/dialogs'
 import { pageMixin } from '@/kit/pages'

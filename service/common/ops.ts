@@ -16,7 +16,7 @@ const backgroundMs = 600_000
 const longestEvent = 64 * 1024
 const mostRules = 10
 
-export function platformOperations({ orders, settings, usage }: Service): Operations {
+export function commonOperations({ orders, settings, usage }: Service): Operations {
   const media = folderHandler(path.join(settings.dataDir, 'media'), '/media')
 
   return {
