@@ -11,14 +11,15 @@ import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
 import { connectionHooks } from '@/network/connection-state'
+import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
-import { createGameService, type GameService } from '@/network/game-service'
 import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
 import { createMemberService, type MemberService } from '@/network/member-service'
 import { createMessageService, type MessageService } from '@/network/message-service'
 import { openSocket } from '@/network/open-socket'
+import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
@@ -50,7 +51,8 @@ export let sessionExpiry: SessionExpiry
 export let loginGate: LoginGate
 export let offerGuestAccount: OfferGuestAccount
 
-export let gameService: GameService
+export let engineService: EngineService
+export let recordService: RecordService
 export let matchService: MatchService
 export let messageService: MessageService
 export let memberService: MemberService
@@ -140,7 +142,8 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   const switchServer = createServerSwitch({ ...lineSource, connection: connectionManager })
   sessionExpiry.watchKicks(socketClient)
 
-  gameService = createGameService({ sendMessage, client: socketClient })
+  engineService = createEngineService({ sendMessage, client: socketClient })
+  recordService = createRecordService({ sendMessage })
   matchService = createMatchService({ sendMessage, client: socketClient })
   messageService = createMessageService({ sendMessage })
   memberService = createMemberService({ sendMessage })

@@ -7,7 +7,7 @@ import type { ServerRefereeOptions } from '@/services/ai/server-referee-session'
 import { StepAnalyser, type StepReport } from '@/services/ai/step-analyser'
 import { hasStoredLogin } from '@/utils/session'
 import { trackEvent } from '@/utils/track'
-import { computerApi, connectionManager, ensureSocketConnected, gameService } from '@/wiring'
+import { computerApi, connectionManager, engineService, ensureSocketConnected, recordService } from '@/wiring'
 
 // What a page makes for itself on which the user plays against the engine.
 
@@ -20,7 +20,7 @@ interface AiGameOptions extends Pick<AiGameControllerOptions, 'evaluateDrawScore
 export function createAiGameController({ evaluateDrawScore, serverReferee }: AiGameOptions = {}): AiGameController {
   return new AiGameController({
     clock: systemClock,
-    game: gameService,
+    game: engineService,
     ensureConnected: ensureSocketConnected,
     random: Math.random,
     hasLogin: hasStoredLogin,
@@ -35,18 +35,18 @@ export function createAiGameController({ evaluateDrawScore, serverReferee }: AiG
       ...serverReferee,
       async mmStart(body) {
         await ensureSocketConnected()
-        return gameService.mmStart(body)
+        return engineService.mmStart(body)
       },
-      mmEnd: (body) => gameService.mmEnd(body),
+      mmEnd: (body) => engineService.mmEnd(body),
     },
   })
 }
 
 /** Ends with the page that shows its results. */
 export function createStepAnalyser(onStep: (report: StepReport) => void, { backfill = true } = {}): StepAnalyser {
-  return new StepAnalyser({ clock: systemClock, game: gameService, ensureConnected: ensureSocketConnected, onStep, backfill })
+  return new StepAnalyser({ clock: systemClock, game: engineService, ensureConnected: ensureSocketConnected, onStep, backfill })
 }
 
 export function createAiGameSettlement(game: AiGameController): AiGameSettlement {
-  return new AiGameSettlement({ clock: systemClock, game, gameService, computerApi, ensureConnected: ensureSocketConnected })
+  return new AiGameSettlement({ clock: systemClock, game, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
 }

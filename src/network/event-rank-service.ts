@@ -1,4 +1,4 @@
-import { routeGeSelfRank, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
+import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from '@/utils/social-rows'
 import { dataOf } from './api-reply'
 import { pageUntilRefusal, pageUntilShort } from './list-page'
@@ -31,6 +31,9 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
 
     getEventPlayerList: async (eventId: string | number, page = 1) =>
       pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizeEventPlayer, eventPageSize),
+
+    /** The rules of ranks and games, as HTML. */
+    getDescription: (type: string[]) => sendMessage(routeGetDescription, { type }),
 
     getSelfRank: async (type: number) => dataOf(await sendMessage(routeGeSelfRank, { type })),
 

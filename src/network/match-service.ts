@@ -1,15 +1,15 @@
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { pushMatchTable, routeCancelGame, routeGetTableList, routeMatchTable } from '@/core/protocol/routes'
 import type { SocketOps } from '@/core/protocol/socket-ops'
-import type { ServiceOptions } from './game-service'
-import type { PushEvents } from './socket-client'
+import type { SendMessage } from './send-message'
+import type { PushEvents, SocketClient } from './socket-client'
 
 type MatchTable = PushEvents[typeof pushMatchTable]
 
 export type MatchService = ReturnType<typeof createMatchService>
 
 /** The lobby of rated games. */
-export function createMatchService({ sendMessage, client }: ServiceOptions) {
+export function createMatchService({ sendMessage, client }: { sendMessage: SendMessage; client: Pick<SocketClient, 'on'> }) {
   const events = new EventEmitter<{ matchTable: MatchTable }>()
   let unsubscribe: (() => void) | null = null
   return {

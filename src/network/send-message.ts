@@ -27,6 +27,13 @@ export type SendMessage = <R extends Route>(
   shouldRetry?: () => boolean,
 ) => Promise<ResultRecord<SocketOps[R]['res']>>
 
+/** One method for one route, as the services have them. */
+export function asker(sendMessage: SendMessage) {
+  return <R extends Route>(route: R) =>
+    (body?: SocketOps[R]['req'], shouldRetry?: () => boolean) =>
+      sendMessage(route, body, shouldRetry)
+}
+
 const commonKeys = new Set<string>(['uniacid', 'platform', 'timestamp', 'isProduction', 'uid'] satisfies (keyof BaseFields)[])
 
 /** The one way to ask the game server. Refusals are answers; only a broken connection rejects. */

@@ -1,16 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { EventEmitter } from '@/core/event-emitter'
 import { readItem, writeItem } from '@/kit/storage'
 import { createAccountService } from './account-service'
 import { createEventRankService } from './event-rank-service'
-import { createGameService } from './game-service'
 import { createMemberService } from './member-service'
 import { createMessageService } from './message-service'
-import type { PushEvents } from './socket-client'
+import { createRecordService } from './record-service'
 
 const sendMessage = vi.fn()
-const client = new EventEmitter<PushEvents>()
-const push = { errno: 0, message: '', data: null }
 const answers = (data: unknown, errno = 0) => sendMessage.mockResolvedValue({ errno, message: '', data })
 const asked = () => sendMessage.mock.lastCall?.[1]
 
@@ -18,36 +14,16 @@ beforeEach(() => {
   sendMessage.mockReset()
 })
 
-it('hands pushes on while it is bound, once each', () => {
-  const game = createGameService({ sendMessage, client })
-  const heard = vi.fn()
-  game.onLeaveRoomPush(heard)
-  client.emit('onMsg_leaveRoom', push)
-  game.bindPushEvents()
-  game.bindPushEvents()
-  client.emit('onMsg_leaveRoom', push)
-  game.unbindPushEvents()
-  client.emit('onMsg_leaveRoom', push)
-  expect(heard).toHaveBeenCalledExactlyOnceWith(push)
-
-  const move = { ...push, data: { move: 'h2e2', score: 0, movesIndex: 0, params: {} } }
-  const stop = game.onBestMoveData(heard)
-  client.emit('onMsg_bestMoveData', move)
-  stop()
-  client.emit('onMsg_bestMoveData', move)
-  expect(heard).toHaveBeenCalledTimes(2)
-})
-
 it('forgets the review of a record that was saved, not of one that wasn’t', async () => {
-  const game = createGameService({ sendMessage, client })
+  const records = createRecordService({ sendMessage })
   const key = '__analyse_cache_v2__5'
   const record = { moves: '', source: 'create', fen: '', newnotes: '[]', chessid: '' }
   writeItem(key, 'review')
   answers({ chessid: 5 }, 40000)
-  await game.saveChess(record)
+  await records.saveChess(record)
   expect(readItem(key)).toBe('review')
   answers({ chessid: 5 })
-  await game.saveChess(record)
+  await records.saveChess(record)
   expect(readItem(key)).toBeUndefined()
 })
 

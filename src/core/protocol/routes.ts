@@ -130,26 +130,3 @@ export const pushAnalyseAnalyseData = 'onMsg_analyseAnalyseData'
 export const pushBestMoveData = 'onMsg_bestMoveData'
 export const pushChatMessage = 'onMsg_chatMessage'
 export const pushChatGroup = 'onMsg_chatGroup'
-
-/** The pushes that the game service hands on, and the names of its events for them. */
-export const gamePushTable = [
-  [pushGameStart, 'gameStart'],
-  [pushKick, 'kicked'],
-  [pushChessMove, 'chessMove'],
-  [pushGameEnd, 'gameEnd'],
-  [pushUserChat, 'userChat'],
-  [pushVoteApply, 'voteApply'],
-  [pushUndoChess, 'undoChess'],
-  [pushInvitePlay, 'invitePlayPush'],
-  [pushAnalyseData, 'analyseData'],
-  [pushCheck, 'check'],
-  [pushCloseRoom, 'closeRoom'],
-  [pushKickRoom, 'kickRoom'],
-  [pushUserOutLine, 'userOutLine'],
-  [pushUserInLine, 'userInLine'],
-  [pushUserEnter, 'userEnter'],
-  [pushLeaveRoom, 'leaveRoomPush'],
-  [pushResetRoom, 'resetRoom'],
-  [pushUpdateRoom, 'updateRoomPush'],
-  [pushChangeCreator, 'changeCreator'],
-] as const

@@ -1,6 +1,6 @@
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { words } from '@/core/protocol/words'
-import type { GameService } from '@/network/game-service'
+import type { EngineService } from '@/network/engine-service'
 import { otherSide, pieceSide, type Side } from '@/rules/board'
 import { formatFenBoard, startBoardFen } from '@/rules/fen'
 import { keepLegalPrefix } from '@/rules/game-line'
@@ -22,7 +22,7 @@ import type { RefereeAck } from './referee-ack'
 import { ServerRefereeSession, type RefereeRules, type ServerRefereeOptions } from './server-referee-session'
 
 export interface AiGameControllerOptions extends EngineTurnOptions {
-  game: Pick<GameService, 'getBestMove' | 'getScore' | 'onBestMoveData'>
+  game: Pick<EngineService, 'getBestMove' | 'getScore' | 'onBestMoveData'>
   /** The present score as red sees it; the engine weighs draw offers by it. */
   evaluateDrawScore?(): number | null
   subscribeResumed?(handler: () => void): () => void

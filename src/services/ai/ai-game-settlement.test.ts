@@ -1,18 +1,18 @@
 import { expect, it, vi } from 'vitest'
 import type { ResultRecord } from '@/core/protocol/result'
 import type { SavedChess } from '@/core/protocol/rows'
-import type { GameService } from '@/network/game-service'
+import type { RecordService } from '@/network/record-service'
 import { AiGameSettlement } from './ai-game-settlement'
 import { AiTable, success } from './testing/ai-table'
 
 function settled(table: AiTable) {
   const answers: ((reply: ResultRecord<SavedChess>) => void)[] = []
-  const saveChess = vi.fn<GameService['saveChess']>(() => new Promise((resolve) => answers.push(resolve)))
+  const saveChess = vi.fn<RecordService['saveChess']>(() => new Promise((resolve) => answers.push(resolve)))
   const submitAiRank = vi.fn(async () => null)
   const settlement = new AiGameSettlement({
     clock: table.clock,
     game: table.controller,
-    gameService: { saveChess },
+    records: { saveChess },
     computerApi: { submitAiRank, loadAiWinRate: async () => ({ win: 1, lose: 0, draw: 0, pass: 40 }) },
     ensureConnected: async () => {},
   })

@@ -4,7 +4,7 @@ import { pause } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import type { SaveChessBody } from '@/core/protocol/rows'
 import type { ComputerApi } from '@/network/computer-api'
-import type { GameService } from '@/network/game-service'
+import type { RecordService } from '@/network/record-service'
 import { boardPartOf, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildSaveChessPayload } from '@/rules/tree/save-payload'
@@ -17,7 +17,7 @@ import { aiOpponentName } from './ai-levels'
 interface AiGameSettlementOptions {
   clock: Clock
   game: AiGameController
-  gameService: Pick<GameService, 'saveChess'>
+  records: Pick<RecordService, 'saveChess'>
   computerApi: Pick<ComputerApi, 'submitAiRank' | 'loadAiWinRate'>
   ensureConnected(): Promise<void>
 }
@@ -92,10 +92,10 @@ export class AiGameSettlement {
 
   /** Null without a connection of this user: another one may have signed in. */
   private async send(body: SaveChessBody, uid: string) {
-    const { gameService, ensureConnected } = this.options
+    const { records, ensureConnected } = this.options
     try {
       await ensureConnected()
-      return uid === currentUid() ? await gameService.saveChess(body) : null
+      return uid === currentUid() ? await records.saveChess(body) : null
     } catch {
       return null
     }

@@ -3,7 +3,7 @@ import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
-import type { GameService } from '@/network/game-service'
+import type { EngineService } from '@/network/engine-service'
 import { listLegalMovesIccs } from '@/rules/legality'
 import { normalizeIccsMove } from '@/rules/move-text'
 import { bestMoveEndPattern } from '@/rules/referee-verdict'
@@ -20,7 +20,7 @@ import type { RefereeAck } from './referee-ack'
 
 export interface EngineTurnOptions extends WatchdogOptions {
   clock: Clock
-  game: Pick<GameService, 'getBestMove' | 'getScore'>
+  game: Pick<EngineService, 'getBestMove' | 'getScore'>
   ensureConnected(): Promise<void>
   random(): number
   hasLogin(): boolean

@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
 import type { AnalysisRequest } from '@/core/protocol/engine'
 import { succeeded } from '@/core/protocol/result'
-import type { GameService } from '@/network/game-service'
+import type { EngineService } from '@/network/engine-service'
 import {
   analysisReplySource, engineReplyScore, isReplyForInstance, replyCurrentId, replySeqNo, unwrapAnalysisReply,
 } from '@/rules/analysis/analysis-reply'
@@ -24,7 +24,7 @@ export interface StepReport {
 
 interface StepAnalyserOptions {
   clock: Clock
-  game: Pick<GameService, 'getData' | 'onAnalyseAnalyseData'>
+  game: Pick<EngineService, 'getData' | 'onAnalyseAnalyseData'>
   ensureConnected(): Promise<void>
   onStep(report: StepReport): void
   /** False: only the positions that are asked for, not those before them. */

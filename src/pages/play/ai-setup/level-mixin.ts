@@ -13,7 +13,7 @@ import { gateAiSetupExpired, gateAiSetupLevel } from '@/services/membership/purc
 import { aiMemberProductName } from '@/utils/product'
 import { getSessionUid } from '@/utils/session'
 import { stored } from '@/utils/stored'
-import { computerApi, ensureSocketConnected, gameService, memberService } from '@/wiring'
+import { computerApi, engineService, ensureSocketConnected, memberService } from '@/wiring'
 import type { SetupPage } from './setup-page'
 
 /** The level of the game that was started last; null before the first. */
@@ -99,7 +99,7 @@ export const levelMixin = pageMixin<SetupPage, SetupLevel>({
       this.levelsLoading = true
       try {
         await ensureSocketConnected()
-        const [reply, vipKnown] = await Promise.all([gameService.getManMachine({}), this.refreshQvxVip()])
+        const [reply, vipKnown] = await Promise.all([engineService.getManMachine({}), this.refreshQvxVip()])
         if (succeeded(reply)) {
           const { rows, suggested } = readAiLevels(reply.data)
           const last = lastLevel.read()

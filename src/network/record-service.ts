@@ -1,0 +1,19 @@
+import { succeeded } from '@/core/protocol/result'
+import { routeSaveChess } from '@/core/protocol/routes'
+import type { SaveChessBody } from '@/core/protocol/rows'
+import { dropAnalyseCache } from '@/utils/analyse-cache'
+import type { SendMessage } from './send-message'
+
+export type RecordService = ReturnType<typeof createRecordService>
+
+/** Game records on the server. */
+export function createRecordService({ sendMessage }: { sendMessage: SendMessage }) {
+  return {
+    /** A review of the record as it was is of no use any more. */
+    async saveChess(body: SaveChessBody) {
+      const reply = await sendMessage(routeSaveChess, body)
+      if (succeeded(reply)) dropAnalyseCache([body.chessid, reply.data.chessid])
+      return reply
+    },
+  }
+}
