@@ -2,6 +2,10 @@ import type {
   AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
 } from './engine'
 import type { Op, OpTable } from './op'
+import type {
+  CheckPush, CreateRoom, FriendRow, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
+  PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
+} from './room'
 import type { CommonData, Descriptions, LoginReply, Member, MemberCard, SaveChessBody, SavedChess, ScoreRecord, SettingName } from './rows'
 import * as names from './routes'
 
@@ -37,6 +41,26 @@ interface TypedRoutes {
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
   'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: string; page?: number }, MemberCard>
+  'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
+  'game.gameHandler.getPlayData': Op<object, PlayPayload>
+  'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>
+  'game.gameHandler.chessMove': Op<RoomMove, PlayPayload | null>
+  'game.gameHandler.vote': Op<{ type: VoteType }, null>
+  'game.gameHandler.voteApply': Op<{ type: VoteType; agree: boolean }, null>
+  'game.gameHandler.userChat': Op<{ content: string; name: string }, null>
+  'game.gameHandler.forbidden': Op<{ forbiddenUid: number }, { isForbidden: boolean }>
+  'game.gameHandler.createHydzRoom': Op<CreateRoom, { roomID: number }>
+  'game.gameHandler.updateRoom': Op<UpdateRoom, null>
+  'game.gameHandler.kickRoom': Op<{ kickUid: number | string }, null>
+  'game.gameHandler.getTableList': Op<{ type?: 2 }, TableRow[]>
+  'game.gameHandler.matchTable': Op<MatchRequest, Matched | null>
+  'game.gameHandler.cancelGame': Op<object, null>
+  'game.gameHandler.inGuanka': Op<{ num: number }, null>
+  'game.gameHandler.invitePlay': Op<{ inviteUid: number }, null>
+  'game.gameHandler.invitePlayApply': Op<{ inviteUid: number; agree: boolean }, null>
+  'game.gameHandler.getFriendList': Op<{ op: 'get' | 'searchMember'; page: number; psize: number; nickname?: string }, FriendRow[]>
+  'ws.wsHandler.getGuankaList': Op<object, LevelProgress>
+  'ws.wsHandler.getCreditScoreSetting': Op<object, { isAiTest: '0' | '1' }>
   'analyse.analyseHandler.getBestMove': Op<BestMoveRequest, BestMoveReply>
   'analyse.analyseHandler.getScore': Op<{ board: string; movesIndex?: number }, { score: number }>
   'analyse.analyseHandler.getData': Op<AnalysisRequest, null>
@@ -49,6 +73,21 @@ export type SocketOps = OpTable<Route, TypedRoutes>
 
 interface TypedPushes {
   onKick: null
+  onMsg_matchTable: MatchedPush
+  onMsg_gameStart: GameStartPush
+  onMsg_chessMove: MovePush
+  onMsg_check: CheckPush
+  onMsg_gameEnd: GameEndPush
+  onMsg_userChat: RoomChatLine
+  onMsg_voteApply: VotePush
+  onMsg_updateRoom: RoomUpdatePush
+  onMsg_userOutLine: PresencePush
+  onMsg_userInLine: PresencePush
+  onMsg_userEnter: VisitorPush
+  onMsg_leaveRoom: VisitorPush
+  onMsg_resetRoom: PlayPayload
+  onMsg_invitePlay: InvitePush
+  onMsg_analyseData: ScorePush
   onMsg_bestMoveData: BestMovePush
   onMsg_analyseAnalyseData: AnalysisPush
 }
