@@ -30,7 +30,7 @@ afterEach(() => {
 it('keeps all or nothing of a request, and pushes after its answer', async () => {
   function write(fails: boolean): null {
     store.table('note').put({ text: 'x' })
-    connections.push(1, 'onMsg_check', null)
+    connections.push(1, 'onMsg_undoChess', null)
     if (fails) throw refuse('不行', undefined, { why: 1 })
     return null
   }
@@ -49,7 +49,7 @@ it('keeps all or nothing of a request, and pushes after its answer', async () =>
   await registry.answer('game.gameHandler.follow', call, {}).then(() => log.push('answer'))
   await new Promise((resolve) => setImmediate(resolve))
   expect(store.table('note').count()).toBe(1)
-  expect(log).toEqual(['answer', 'onMsg_check'])
+  expect(log).toEqual(['answer', 'onMsg_undoChess'])
 })
 
 it('gives every answer its form', async () => {
