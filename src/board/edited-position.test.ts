@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
 import { checkOpeningNotInCheck, validateEditFen, validateEndgameDbFen } from './edited-position'
 import { normalizeFenText } from './position-text'
@@ -39,12 +39,12 @@ describe('an edited position', () => {
 
   it('is asked for in the table of endings, where a failed call is not a missing position', async () => {
     const fen = '3k5/9/9/9/9/9/9/9/R8/4K4 w'
-    const answers: [() => Promise<unknown>, object][] = [
-      [async () => ({ errno: 0, data: 1 }), { ok: true, fen }],
-      [async () => ({ errno: 0, data: 0 }), { ok: false, error: '残局库未收录该局面' }],
-      [async () => ({ errno: -1, message: '未登录' }), { ok: false, error: '未登录' }],
-      [() => Promise.reject(new Error('offline')), { ok: false, error: '' }],
-    ]
-    for (const [call, result] of answers) expect(await validateEndgameDbFen(call, fen)).toEqual(result)
+    const callApiAsUser = vi.fn()
+      .mockResolvedValueOnce({ errno: 0, data: 1 })
+      .mockResolvedValueOnce({ errno: 0, data: 0 })
+      .mockResolvedValueOnce({ errno: -1, message: '未登录' })
+      .mockRejectedValueOnce(new Error('offline'))
+    const results = [{ ok: true, fen }, ...['残局库未收录该局面', '未登录', ''].map((error) => ({ ok: false, error }))]
+    for (const result of results) expect(await validateEndgameDbFen({ callApiAsUser }, fen)).toEqual(result)
   })
 })

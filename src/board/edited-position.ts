@@ -1,6 +1,6 @@
 import { localFailureErrno } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
-import { normalizeApiReply } from '@/network/api-reply'
+import type { ApiClient } from '@/network/api-client'
 import { otherSide, type RowBoard } from '@/rules/board'
 import { parseFenBoard, sideOfPosition } from '@/rules/fen'
 import { generalsFacing, isSideInCheck } from '@/rules/legality'
@@ -28,15 +28,13 @@ export function checkOpeningNotInCheck(fen: string): PositionCheck {
   return isSideInCheck(parseFenBoard(fen), waiting) ? refused('开局不能将') : { ok: true, fen }
 }
 
-type CallApi = (query: string, params: { fen: string }) => Promise<unknown>
-
 /** Also asks the server whether its table of endings holds the position. */
-export async function validateEndgameDbFen(callApi: CallApi, text: unknown): Promise<PositionCheck> {
+export async function validateEndgameDbFen(api: Pick<ApiClient, 'callApiAsUser'>, text: unknown): Promise<PositionCheck> {
   const edited = validateEditFen(text)
   const opening = edited.ok ? checkOpeningNotInCheck(edited.fen) : edited
   if (!opening.ok) return opening
   try {
-    const reply = normalizeApiReply(await callApi('do=chess&op=iscjk', { fen: opening.fen }))
+    const reply = await api.callApiAsUser('chess', 'iscjk', { fen: opening.fen })
     if (reply.errno === localFailureErrno) return refused(reply.message)
     return succeeded(reply) && reply.data ? opening : refused('残局库未收录该局面')
   } catch {

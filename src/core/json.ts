@@ -4,9 +4,18 @@ export function isPlainObject(value: unknown): value is PlainObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+/** The fields that `T` names, none of them checked: each may be missing or hold anything. Without a type: any field. */
+export type FieldsOf<T> = unknown extends T ? PlainObject : { readonly [K in KeyOf<T>]?: unknown }
+type KeyOf<T> = T extends object ? keyof T : never
+
 /** For reading fields of what came from outside: whatever is no object has none. */
-export function record(value: unknown): PlainObject {
+export function record<T = unknown>(value: unknown): FieldsOf<T> {
   return isPlainObject(value) ? value : {}
+}
+
+/** The same for the rows of a list: whatever is no list has none. */
+export function records<Row = unknown>(value: unknown): FieldsOf<Row>[] {
+  return Array.isArray(value) ? value.map((row) => record<Row>(row)) : []
 }
 
 /** 0 for whatever is no positive number. */

@@ -56,12 +56,12 @@ it.each([
   respond.mockResolvedValueOnce(found)
   if (answer instanceof Error) respond.mockRejectedValue(answer)
   else respond.mockResolvedValue(answer)
-  await expect(client().callApiAsUser('do=data&op=init')).rejects.toThrow(message)
+  await expect(client().callApiAsUser('data', 'init')).rejects.toThrow(message)
 })
 
 it('asks nothing as a user that isn’t there', async () => {
   writeStoredUserinfo(null)
-  expect(await client().callApiAsUser('do=data&op=init')).toEqual({ errno: -1, message: '未登录', data: 0 })
+  expect(await client().callApiAsUser('data', 'init')).toEqual({ errno: -1, message: '未登录', data: 0 })
   expect(respond).not.toHaveBeenCalled()
 })
 
@@ -91,7 +91,7 @@ it('reads answers of every shape', () => {
 })
 
 it('fills robot settings that the server leaves out, and survives its failure', async () => {
-  const settings = (answer: Promise<unknown>) => createComputerApi({ callApiAsUser: () => answer }).loadRobotSettings()
+  const settings = (answer: Promise<unknown>) => createComputerApi({ callApiAsUser: vi.fn().mockReturnValue(answer) }).loadRobotSettings()
   const defaults = await settings(Promise.reject(new Error('no network')))
   expect(defaults).toMatchObject({ draw_step: 1, retry_time: 60, mm_referee: 0 })
   const data = { draw_step: '4', draw_score: 'x', retry_time: 0, mm_referee: 2 }

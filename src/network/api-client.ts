@@ -2,6 +2,7 @@ import { isPlainObject, positive, record, type PlainObject } from '@/core/json'
 import type { ApiName, ApiOps, apiNames } from '@/core/protocol/api-ops'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import type { WsServers } from '@/core/protocol/rows'
 import type { ClientConfig } from '@/utils/client-config'
 import { readStoredUserinfo, type StoredUserRecord } from '@/utils/session'
 import { normalizeApiReply } from './api-reply'
@@ -69,16 +70,20 @@ export class ApiClient {
     return normalizeApiReply(await this.callApiRaw(controller, op, params)) as ResultRecord<ApiOp<C, O>['res']>
   }
 
-  /** The whole answer, for callers that read more than errno, message and data. */
+  /** The whole answer as it came, for callers that read more than errno, message and data. */
   callApiRaw<C extends Controller, O extends Operation<C>>(controller: C, op: O, params?: ApiOp<C, O>['req']): Promise<unknown> {
     return this.postLessonApi(buildHttpContext(), `do=${controller}${op && `&op=${op}`}`, params)
   }
 
   /** For operations that make no sense without a user: nothing is sent without one. */
-  async callApiAsUser(query: string, params: object = {}): Promise<unknown> {
+  async callApiAsUser<C extends Controller, O extends Operation<C>>(
+    controller: C,
+    op: O,
+    params?: ApiOp<C, O>['req'],
+  ): Promise<ResultRecord<ApiOp<C, O>['res'] | 0>> {
     const user = readStoredUserinfo()
     if (!user || user.uid === '') return { errno: localFailureErrno, message: '未登录', data: 0 }
-    return this.postLessonApi(buildHttpContext(user), query, params)
+    return this.callApi(controller, op, params)
   }
 
   async postLessonApi(context: HttpContext, query: string, params: object = {}): Promise<unknown> {
@@ -167,7 +172,7 @@ export class ApiClient {
       info.detail = reply.message || `errno=${reply.errno}`
       return []
     }
-    const disconnectMs = positive(record(reply.data).tempTime)
+    const disconnectMs = positive(record<WsServers>(reply.data).tempTime)
     if (disconnectMs) backgroundLimitMs.write(disconnectMs)
     return selectWsServers(reply, getRuntimeConfig().qlcpTripleList, this.options.preferWebLines)
   }

@@ -1,4 +1,4 @@
-import { record, type PlainObject } from '@/core/json'
+import { record, type FieldsOf } from '@/core/json'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 
@@ -8,9 +8,14 @@ export function normalizeApiReply(reply: unknown): ResultRecord {
   return { errno: Number.isNaN(number) ? localFailureErrno : number, message: String(message ?? ''), data }
 }
 
-/** What a call answered; {} for a refusal. */
-export function dataOf(reply: ResultRecord): PlainObject {
-  return succeeded(reply) ? record(reply.data) : {}
+/**
+ * What a call answered; {} for a refusal. Its fields have the protocol's names, and nobody has checked their values:
+ *
+ *     const { paiming } = dataOf(await api.callApi('chess', 'ai_rank_self', { level_id: 3 }))
+ *     const city = String(record<LevelRanks>(paiming).residecity ?? '')
+ */
+export function dataOf<T>(reply: ResultRecord<T>): FieldsOf<T> {
+  return record<T>(succeeded(reply) ? reply.data : null)
 }
 
 /** A list ends with any error number; its own is 1. */

@@ -1,6 +1,9 @@
-import { isPlainObject, record, type PlainObject } from '@/core/json'
+import { isPlainObject, record, records, type FieldsOf } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import type { LevelRankRow, LevelRanks, RobotLayout } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/social-rows'
 import type { ApiClient } from './api-client'
+import { dataOf } from './api-reply'
 
 const robotSettingsDefaults = {
   draw_step: 1,
@@ -37,24 +40,19 @@ export type ComputerApi = ReturnType<typeof createComputerApi>
 
 /** What the pages of games against the computer ask over HTTP. */
 export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
-  /** The data of a success, else null. */
-  async function ask(op: string, params: object = {}): Promise<{ data: unknown } | null> {
-    const reply = await api.callApiAsUser(op, params)
-    return isPlainObject(reply) && reply.errno === 0 ? { data: reply.data } : null
-  }
-
   return {
     async loadAiWinRate(levelId: number) {
-      const reply = await ask('do=chess&op=ai_win_rate', { level_id: levelId })
-      if (!reply) return null
-      const data = record(reply.data)
-      return { win: number(data.win), lose: number(data.lose), draw: number(data.draw), pass: number(data.pass) }
+      const reply = await api.callApiAsUser('chess', 'ai_win_rate', { level_id: levelId })
+      if (!succeeded(reply)) return null
+      const { win, lose, draw, pass } = dataOf(reply)
+      return { win: number(win), lose: number(lose), draw: number(draw), pass: number(pass) }
     },
 
     async loadAiRankSelf(levelId: number): Promise<AiRanks | null> {
-      const ranks = record((await ask('do=chess&op=ai_rank_self', { level_id: levelId }))?.data).paiming
-      if (!isPlainObject(ranks)) return null
-      const text = (field: keyof AiRanks) => String(ranks[field] ?? '')
+      const { paiming } = dataOf(await api.callApiAsUser('chess', 'ai_rank_self', { level_id: levelId }))
+      if (!isPlainObject(paiming)) return null
+      const ranks = record<LevelRanks>(paiming)
+      const text = (field: keyof LevelRanks) => String(ranks[field] ?? '')
       return {
         nationalitypaihang: text('nationalitypaihang'),
         resideprovince: text('resideprovince'),
@@ -65,20 +63,19 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
     },
 
     /** Among all (1), in the user's province (2) or city (3); null when the service refuses. */
-    async loadAiRankList(levelId: number, page: number, type: number): Promise<AiRankRow[] | null> {
-      const reply = await ask('do=chess&op=ai_rank_data', { level_id: levelId, page, type })
-      const rows = record(reply?.data).list
-      return reply && (Array.isArray(rows) ? rows.map(toRankRow) : [])
+    async loadAiRankList(levelId: number, page: number, type: 1 | 2 | 3): Promise<AiRankRow[] | null> {
+      const reply = await api.callApiAsUser('chess', 'ai_rank_data', { level_id: levelId, page, type })
+      return succeeded(reply) ? records<LevelRankRow>(dataOf(reply).list).map(toRankRow) : null
     },
 
-    async submitAiRank(result: number, levelId: number, gid = ''): Promise<unknown> {
-      const reply = await ask('do=chess&op=ai_rank_set', gid ? { gid, level_id: levelId } : { result, level_id: levelId })
-      return reply?.data ?? null
+    async submitAiRank(result: 1 | 2 | 3, levelId: number, gid = ''): Promise<unknown> {
+      const reply = await api.callApiAsUser('chess', 'ai_rank_set', { level_id: levelId, ...(gid ? { gid } : { result }) })
+      return succeeded(reply) ? reply.data : null
     },
 
     async loadRobotSettings(): Promise<RobotSettings> {
-      const reply = await ask('do=chess&op=rebot_set').catch(() => null)
-      const data = record(reply?.data)
+      const reply = await api.callApiAsUser('chess', 'rebot_set').catch(() => null)
+      const data = reply ? dataOf(reply) : {}
       const value = (field: keyof RobotSettings) => (data[field] === undefined ? robotSettingsDefaults[field] : number(data[field]))
       return {
         draw_step: value('draw_step'),
@@ -91,21 +88,21 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
     },
 
     /** The whole answer. */
-    loadQvxVipInit: () => api.callApiAsUser('do=vip&op=qvx_init'),
+    loadQvxVipInit: () => api.callApiAsUser('vip', 'qvx_init'),
 
-    async loadRobotLayout(): Promise<PlainObject> {
-      return record((await ask('do=mylesson&op=robotLayout').catch(() => null))?.data)
+    async loadRobotLayout(): Promise<FieldsOf<RobotLayout>> {
+      const reply = await api.callApiAsUser('mylesson', 'robotLayout').catch(() => null)
+      return reply ? dataOf(reply) : {}
     },
 
     async loadQvxVipLevel(): Promise<number> {
-      const reply = await api.callApiAsUser('do=data&op=init').catch(() => null)
-      return number(record(record(reply).data).qvxVip)
+      const reply = await api.callApiAsUser('data', 'init').catch(() => null)
+      return reply ? number(dataOf(reply).qvxVip) : 0
     },
   }
 }
 
-function toRankRow(value: unknown): AiRankRow {
-  const row = record(value)
+function toRankRow(row: FieldsOf<LevelRankRow>): AiRankRow {
   return {
     uid: String(row.uid ?? ''),
     avatar: profileAvatar(row.avatar),

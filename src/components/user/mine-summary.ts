@@ -1,4 +1,6 @@
-import { isPlainObject, record, type PlainObject } from '@/core/json'
+import { isPlainObject, record, records, type FieldsOf, type PlainObject } from '@/core/json'
+import type { PurseCell, SelfSummary } from '@/core/protocol/rows'
+import { dataOf } from '@/network/api-reply'
 import { api } from '@/wiring'
 
 /** The user's purses and memberships; "-" is an amount that the server doesn't show. */
@@ -14,35 +16,29 @@ export interface MineSummary {
 
 /** Rejects without a connection; a refusal gives a summary without amounts. */
 export async function fetchMineSummary(): Promise<MineSummary> {
-  return readMineSummary(await api.callApiAsUser('do=self&op=init'))
+  return readMineSummary(dataOf(await api.callApiAsUser('self', 'init')))
 }
 
-export function readMineSummary(reply: unknown): MineSummary {
-  const { errno, data: sent } = record(reply)
-  const data = errno === 0 ? record(sent) : {}
-  const purses = list(record(list(data.centerList)[0]).content)
-  const member = isPlainObject(data.memberinfo) ? data.memberinfo : null
+export function readMineSummary({ centerList, topTab, memberinfo, vip, qvx_vip }: FieldsOf<SelfSummary>): MineSummary {
+  const [balance, reward] = records<PurseCell>(records<SelfSummary['centerList'][0]>(centerList)[0]?.content)
+  const points = records<SelfSummary['topTab'][2]>(topTab)[2]
+  const member = isPlainObject(memberinfo) ? memberinfo : null
   return {
-    balance: moneyText(purses[0]),
-    reward: moneyText(purses[1]),
-    copper: amount(member?.credit3),
-    score: amount(record(list(data.topTab)[2]).num),
-    courseVip: Number(data.vip) || 0,
-    aiVip: Number(data.qvx_vip) || 0,
+    balance: moneyText(balance),
+    reward: moneyText(reward),
+    copper: amount(record<SelfSummary['memberinfo']>(member).credit3),
+    score: amount(points?.num),
+    courseVip: Number(vip) || 0,
+    aiVip: Number(qvx_vip) || 0,
     memberinfo: member,
   }
 }
 
-function moneyText(cell: unknown): string {
-  const { num, numShow } = record(cell)
-  const text = amount(num)
-  return numShow && text !== '-' ? `\u00A5${text}` : '-'
+function moneyText(cell: FieldsOf<PurseCell> = {}): string {
+  const text = amount(cell.num)
+  return cell.numShow && text !== '-' ? `\u00A5${text}` : '-'
 }
 
 function amount(value: unknown): string {
   return String(value ?? '') || '-'
-}
-
-function list(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : []
 }

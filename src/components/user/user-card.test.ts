@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { dataOf } from '@/network/api-reply'
 import { readMineSummary } from './mine-summary'
 import { displayName, emptyUserCard, engineLine, withMember } from './user-card'
 
@@ -21,8 +22,7 @@ it('reads the amounts that the server shows', () => {
     qvx_vip: '1',
   }
   const summary = { balance: '¥0', reward: '-', copper: '12', score: '30', courseVip: 0, aiVip: 1, memberinfo: { credit3: 12 } }
-  expect(readMineSummary({ errno: 0, data })).toEqual(summary)
-  for (const refusal of [null, { errno: 4, data }]) {
-    expect(readMineSummary(refusal)).toMatchObject({ balance: '-', copper: '-', score: '-', aiVip: 0, memberinfo: null })
-  }
+  expect(readMineSummary(data)).toEqual(summary)
+  const refused = dataOf({ errno: 4, message: '', data })
+  expect(readMineSummary(refused)).toMatchObject({ balance: '-', copper: '-', score: '-', aiVip: 0, memberinfo: null })
 })
