@@ -18,10 +18,20 @@ export function records<Row = unknown>(value: unknown): FieldsOf<Row>[] {
   return Array.isArray(value) ? value.map((row) => record<Row>(row)) : []
 }
 
+/** "" for what is missing. */
+export function textOf(value: unknown): string {
+  return String(value ?? '')
+}
+
+/** 0 for whatever is no number. */
+export function numberOf(value: unknown): number {
+  const number = Number(value)
+  return Number.isFinite(number) ? number : 0
+}
+
 /** 0 for whatever is no positive number. */
 export function positive(value: unknown): number {
-  const number = Number(value)
-  return Number.isFinite(number) && number > 0 ? number : 0
+  return Math.max(0, numberOf(value))
 }
 
 /** Parses texts that look like a JSON object or list; everything else comes back as it is. */

@@ -1,8 +1,8 @@
-import { record } from '@/core/json'
+import { numberOf, record } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { SettingName } from '@/core/protocol/rows'
+import type { CommonData, SelfSettings, SettingName } from '@/core/protocol/rows'
 import * as routes from '@/core/protocol/routes'
-import { normalizeCollectRow, normalizeFeedbackRow, normalizeReportRecord, normalizeScoreRecord } from '@/utils/social-rows'
+import { normalizeCollectRow, normalizeFeedbackRow, normalizeReportRecord, normalizeScoreRecord } from './account-rows'
 import { dataOf } from './api-reply'
 import { pageUntilRefusal } from './list-page'
 import type { SendMessage } from './send-message'
@@ -38,11 +38,11 @@ export function createAccountService({ sendMessage }: { sendMessage: SendMessage
 
     /** Switches that the server doesn't send are missing. */
     async getSelfSetting(): Promise<Partial<Record<SettingName, number>>> {
-      const settings = record(dataOf(await sendMessage(routes.routeGetCommonData)).self_setting)
-      return Object.fromEntries(Object.entries(settings).map(([name, value]) => [name, Number(value) || 0]))
+      const settings = record<SelfSettings>(dataOf(await sendMessage(routes.routeGetCommonData)).self_setting)
+      return Object.fromEntries(Object.entries(settings).map(([name, value]) => [name, numberOf(value)]))
     },
 
-    getSelfMemberInfo: async () => record(dataOf(await sendMessage(routes.routeGetCommonData)).member_info),
+    getSelfMemberInfo: async () => record<CommonData['member_info']>(dataOf(await sendMessage(routes.routeGetCommonData)).member_info),
 
     getMemberPopupInfo: async (uid: number | string) => dataOf(await sendMessage(routes.routeGetMemberInfos, { uid })),
   }

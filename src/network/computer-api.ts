@@ -1,7 +1,7 @@
-import { isPlainObject, record, records, type FieldsOf } from '@/core/json'
+import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { LevelRankRow, LevelRanks, RobotLayout } from '@/core/protocol/rows'
-import { profileAvatar } from '@/utils/social-rows'
+import { profileAvatar } from '@/utils/avatar'
 import type { ApiClient } from './api-client'
 import { dataOf } from './api-reply'
 
@@ -45,14 +45,14 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       const reply = await api.callApiAsUser('chess', 'ai_win_rate', { level_id: levelId })
       if (!succeeded(reply)) return null
       const { win, lose, draw, pass } = dataOf(reply)
-      return { win: number(win), lose: number(lose), draw: number(draw), pass: number(pass) }
+      return { win: numberOf(win), lose: numberOf(lose), draw: numberOf(draw), pass: numberOf(pass) }
     },
 
     async loadAiRankSelf(levelId: number): Promise<AiRanks | null> {
       const { paiming } = dataOf(await api.callApiAsUser('chess', 'ai_rank_self', { level_id: levelId }))
       if (!isPlainObject(paiming)) return null
       const ranks = record<LevelRanks>(paiming)
-      const text = (field: keyof LevelRanks) => String(ranks[field] ?? '')
+      const text = (field: keyof LevelRanks) => textOf(ranks[field])
       return {
         nationalitypaihang: text('nationalitypaihang'),
         resideprovince: text('resideprovince'),
@@ -76,7 +76,7 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
     async loadRobotSettings(): Promise<RobotSettings> {
       const reply = await api.callApiAsUser('chess', 'rebot_set').catch(() => null)
       const data = reply ? dataOf(reply) : {}
-      const value = (field: keyof RobotSettings) => (data[field] === undefined ? robotSettingsDefaults[field] : number(data[field]))
+      const value = (field: keyof RobotSettings) => (data[field] === undefined ? robotSettingsDefaults[field] : numberOf(data[field]))
       return {
         draw_step: value('draw_step'),
         draw_score: value('draw_score'),
@@ -97,25 +97,20 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
 
     async loadQvxVipLevel(): Promise<number> {
       const reply = await api.callApiAsUser('data', 'init').catch(() => null)
-      return reply ? number(dataOf(reply).qvxVip) : 0
+      return reply ? numberOf(dataOf(reply).qvxVip) : 0
     },
   }
 }
 
 function toRankRow(row: FieldsOf<LevelRankRow>): AiRankRow {
   return {
-    uid: String(row.uid ?? ''),
+    uid: textOf(row.uid),
     avatar: profileAvatar(row.avatar),
-    isLogin: Boolean(number(row.isLogin)),
-    strengthname: String(row.strengthname ?? ''),
-    nickname: String(row.nickname ?? '') || '—',
-    win: number(row.win),
-    lose: number(row.lose),
-    draw: number(row.draw),
+    isLogin: Boolean(numberOf(row.isLogin)),
+    strengthname: textOf(row.strengthname),
+    nickname: textOf(row.nickname) || '—',
+    win: numberOf(row.win),
+    lose: numberOf(row.lose),
+    draw: numberOf(row.draw),
   }
-}
-
-function number(value: unknown): number {
-  const read = Number(value ?? 0)
-  return Number.isFinite(read) ? read : 0
 }

@@ -1,6 +1,7 @@
+import { numberOf } from '@/core/json'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
-import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from '@/utils/social-rows'
 import { dataOf } from './api-reply'
+import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
 import { pageUntilRefusal, pageUntilShort } from './list-page'
 import type { SendMessage } from './send-message'
 
@@ -17,8 +18,8 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     getEventList: async (page = 1) => pageUntilRefusal(await askPage('newEventList', { page }), normalizeEventRow),
 
     async getEventStats() {
-      const data = dataOf(await askEvents('init'))
-      return { eventNums: Number(data.eventNums) || 0, playerNums: Number(data.playerNums) || 0 }
+      const { eventNums, playerNums } = dataOf(await askEvents('init'))
+      return { eventNums: numberOf(eventNums), playerNums: numberOf(playerNums) }
     },
 
     async getHotEvents(op: string, { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) {

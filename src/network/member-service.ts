@@ -1,9 +1,10 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import { normalizeProfile, normalizeUserRow, profileAvatar } from '@/utils/social-rows'
+import { profileAvatar } from '@/utils/avatar'
 import { dataOf } from './api-reply'
 import { pageUntilRefusal } from './list-page'
+import { normalizeProfile, normalizeUserRow } from './member-rows'
 import type { SendMessage } from './send-message'
 
 type Uid = number | string
@@ -18,7 +19,7 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
   return {
     async getMemberInfo(uid: Uid) {
       const data = memberIn(await sendMessage(routes.routeGetMemberInfo, { uid }))
-      return data && { ...data, uid: String(data.uid ?? ''), nickname: String(data.nickname ?? ''), avatar: profileAvatar(data.avatar) }
+      return data && { ...data, uid: textOf(data.uid), nickname: textOf(data.nickname), avatar: profileAvatar(data.avatar) }
     },
 
     async getProfile(uid: Uid) {
@@ -38,19 +39,19 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
 
     async follow(followUid: Uid, unfollow = false) {
       const envelope = await sendMessage(routes.routeFollow, { followUid, ...(unfollow && { op: 'delete' }) })
-      return { ok: succeeded(envelope), status: numberIn(envelope, 'status'), envelope }
+      return { ok: succeeded(envelope), status: numberOf(dataOf(envelope).status), envelope }
     },
 
     async black(blackUid: Uid) {
       const envelope = await sendMessage(routes.routeBlack, { blackUid })
-      return { ok: succeeded(envelope), result: numberIn(envelope, 'result'), envelope }
+      return { ok: succeeded(envelope), result: numberOf(dataOf(envelope).result), envelope }
     },
 
     report: (reportUid: Uid, type: string, content: string) => sendMessage(routes.routeReport, { reportUid, type, content }),
 
     async getFollowsCounts(uid?: Uid) {
-      const reply = await sendMessage(routes.routeGetFollowsFans, { op: 'init', ...whose(uid) })
-      return { fans: numberIn(reply, 'fans'), follows: numberIn(reply, 'follows') }
+      const { fans, follows } = dataOf(await sendMessage(routes.routeGetFollowsFans, { op: 'init', ...whose(uid) }))
+      return { fans: numberOf(fans), follows: numberOf(follows) }
     },
 
     getFollowsFans: async (op: 'follows' | 'fans', uid?: Uid, page = 1) =>
@@ -61,13 +62,9 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
   }
 }
 
-const asSent = (row: unknown) => row
+const asSent = <T>(row: T) => row
 
 /** null for a refusal. */
-function memberIn(reply: ResultRecord): PlainObject | null {
-  return succeeded(reply) && isPlainObject(reply.data) ? reply.data : null
-}
-
-function numberIn(reply: ResultRecord, field: string): number {
-  return Number(dataOf(reply)[field]) || 0
+function memberIn<T>(reply: ResultRecord<T>): FieldsOf<T> | null {
+  return succeeded(reply) && isPlainObject(reply.data) ? record<T>(reply.data) : null
 }

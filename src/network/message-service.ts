@@ -1,8 +1,9 @@
+import { numberOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from '@/utils/social-rows'
 import { dataOf } from './api-reply'
 import { pageUntilRefusal, rowsOf } from './list-page'
+import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from './message-rows'
 import type { SendMessage } from './send-message'
 
 /** What others did with the signed-in user's things. */
@@ -21,7 +22,7 @@ export function createMessageService({ sendMessage }: { sendMessage: SendMessage
     getNoticeTabs: async () => rowsOf(await sendMessage(routes.routeGetNoticeNums)).map(normalizeNoticeTab),
 
     /** All unread messages and notices. */
-    getMessageNums: async () => Number(dataOf(await sendMessage(routes.routeGetMessageNums)).nums) || 0,
+    getMessageNums: async () => numberOf(dataOf(await sendMessage(routes.routeGetMessageNums)).nums),
 
     /** Marks a channel, or the chat with one friend, as read. */
     async dealNotice(type: string, friendid: string | number = ''): Promise<boolean> {

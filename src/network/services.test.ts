@@ -37,6 +37,8 @@ it('ends a list as its server does', async () => {
   answers(Array(20).fill({}))
   expect((await events.getHotEvents('getRound', { group: 2 })).finished).toBe(false)
   expect(asked()).toMatchObject({ group: 2, psize: 20 })
+  answers([null, { num: 8 }])
+  expect((await events.getHotEvents('a', {})).rows).toMatchObject([{ id: '', name: '未知', nums: 0 }, { nums: 8 }])
   answers(Array(19).fill({}))
   expect((await events.getEventChessList(1)).finished).toBe(true)
 })

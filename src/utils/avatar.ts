@@ -1,3 +1,5 @@
+import { resolveMediaUrl, upgradeToHttps } from './media-url'
+
 const picture =
   '<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64" viewBox="0 0 64 64">' +
   '<rect width="64" height="64" rx="8" fill="#b9a081"/>' +
@@ -11,4 +13,9 @@ export function sanitizeAvatarUrl(url: unknown): string {
   if (['', 'null', 'undefined'].includes(text) || text.endsWith('/null') || /^\d+$/.test(text)) return ''
   const path = text.replace(/^(https?:\/\/[^/]*)?\//, '')
   return /^images\/(rorazuv_iverad\/|\d+\/\d{4}\/\d{2}\/)/.test(path) ? '' : text
+}
+
+/** "" for an avatar that is none. */
+export function profileAvatar(value: unknown): string {
+  return sanitizeAvatarUrl(upgradeToHttps(resolveMediaUrl(sanitizeAvatarUrl(value))))
 }

@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
+import { isPlainObject, textOf, type PlainObject } from '@/core/json'
 import type { Side } from '@/rules/board'
 import { stored, type StoredValue } from './stored'
 
@@ -49,13 +49,13 @@ interface Handoffs {
 
 const slots: { [Key in keyof Handoffs]: StoredValue<Handoffs[Key] | null> } = {
   analyseHandoff: slot('analyseHandoff', ({ fen, flip, practice }) => ({
-    fen: text(fen),
+    fen: textOf(fen),
     flip: Boolean(flip),
-    practice: isPlainObject(practice) ? { catalogId: text(practice.catalogId), fenIndex: Number(practice.fenIndex) || 0 } : null,
+    practice: isPlainObject(practice) ? { catalogId: textOf(practice.catalogId), fenIndex: Number(practice.fenIndex) || 0 } : null,
   })),
   reportHandoff: slot('reportHandoff', readReport),
   guideHandoff: slot('guideHandoff', ({ playData, flip }) => (isPlainObject(playData) ? { playData, flip: flip === true } : null)),
-  openingTreeHandoff: slot('openingTreeHandoff', ({ initFen, firstHand }) => ({ initFen: text(initFen), firstHand: Number(firstHand) || 0 })),
+  openingTreeHandoff: slot('openingTreeHandoff', ({ initFen, firstHand }) => ({ initFen: textOf(initFen), firstHand: Number(firstHand) || 0 })),
 }
 
 export function writeHandoff<Key extends keyof Handoffs>(key: Key, payload: Handoffs[Key]): void {
@@ -83,7 +83,7 @@ function slot<T>(key: keyof Handoffs, read: (payload: PlainObject) => T | null):
   return stored(key, {
     read(value) {
       try {
-        const payload: unknown = JSON.parse(text(value))
+        const payload: unknown = JSON.parse(textOf(value))
         return isPlainObject(payload) ? read(payload) : null
       } catch {
         return null
@@ -96,12 +96,8 @@ function slot<T>(key: keyof Handoffs, read: (payload: PlainObject) => T | null):
 function readReport(payload: PlainObject): ReportHandoff | null {
   const { kind, chessid, moves, initialFen, redName, blackName, mySide } = payload
   const side: Side | null = mySide === 'red' || mySide === 'black' ? mySide : null
-  const common = { mySide: side, result: Number(payload.result) || 0, title: text(payload.title) }
+  const common = { mySide: side, result: Number(payload.result) || 0, title: textOf(payload.title) }
   if (kind === 'chessid' && Number(chessid) > 0) return { kind, chessid: Number(chessid), ...common }
   if (kind !== 'local' || !Array.isArray(moves)) return null
-  return { kind, moves: moves.map(text), initialFen: text(initialFen), redName: text(redName), blackName: text(blackName), ...common }
-}
-
-function text(value: unknown): string {
-  return String(value ?? '')
+  return { kind, moves: moves.map(textOf), initialFen: textOf(initialFen), redName: textOf(redName), blackName: textOf(blackName), ...common }
 }

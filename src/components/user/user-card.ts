@@ -1,5 +1,5 @@
 import { isPlainObject } from '@/core/json'
-import { profileAvatar } from '@/utils/social-rows'
+import { profileAvatar } from '@/utils/avatar'
 import { currentUid } from '@/utils/stored'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
 

@@ -1,0 +1,51 @@
+import { numberOf, textOf, type PlainObject } from '@/core/json'
+import { normalizeUserRow, readQvxVipFlag } from './member-rows'
+
+export function normalizeEventRow(row: PlainObject) {
+  return { id: textOf(row.id), name: textOf(row.name ?? '未知'), year: numberOf(row.year) }
+}
+
+/** A node in the tree of an event: its groups, rounds and games are counted. */
+export function normalizeEventNode(row: PlainObject) {
+  return {
+    id: textOf(row.id),
+    name: textOf(row.name ?? '未知'),
+    haschild: numberOf(row.haschild),
+    group: numberOf(row.group),
+    round: numberOf(row.round),
+    chesssum: numberOf(row.chesssum),
+    nums: numberOf(row.nums ?? row.num),
+  }
+}
+
+export function normalizeEventGame(row: PlainObject) {
+  return {
+    id: textOf(row.id),
+    eventName: textOf(row.eventName),
+    redname: textOf(row.redname),
+    blackname: textOf(row.blackname),
+    result: numberOf(row.result),
+    movesLength: numberOf(row.movesLength),
+    addtime: numberOf(row.addtime),
+  }
+}
+
+export function normalizeEventPlayer(row: PlainObject) {
+  return {
+    id: textOf(row.id),
+    playername: textOf(row.playername),
+    photo: textOf(row.photo),
+    engine: numberOf(row.engine),
+    chesssum: numberOf(row.chesssum),
+  }
+}
+
+export function normalizeRankRow(row: PlainObject) {
+  return {
+    ...normalizeUserRow(row),
+    isQvxVip: readQvxVipFlag(row.isQvxVip),
+    times: numberOf(row.times),
+    num: numberOf(row.num),
+    winscore: numberOf(row.winscore),
+  }
+}

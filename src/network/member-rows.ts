@@ -1,0 +1,56 @@
+import { numberOf, textOf, type FieldsOf } from '@/core/json'
+import type { FriendRow } from '@/core/protocol/room'
+import type { MemberCard } from '@/core/protocol/rows'
+import { profileAvatar } from '@/utils/avatar'
+import { featureFlags } from '@/utils/feature-flags'
+import { resolveMediaUrl } from '@/utils/media-url'
+import { vipShortName } from '@/utils/product'
+
+const qvxVipTagEnabled: boolean = featureFlags.practice && vipShortName.length > 0
+
+export function readQvxVipFlag(value: unknown): boolean {
+  return qvxVipTagEnabled && (value === 1 || value === true || value === '1')
+}
+
+export function normalizeUserRow(row: FieldsOf<FriendRow>) {
+  return {
+    ...row,
+    uid: textOf(row.uid),
+    status: numberOf(row.status),
+    nickname: textOf(row.nickname),
+    avatar: resolveMediaUrl(row.avatar),
+    strength: numberOf(row.strength),
+    totalnum: numberOf(row.totalnum),
+    winrate: numberOf(row.winrate),
+    strengthname: textOf(row.strengthname),
+    isLogin: numberOf(row.isLogin),
+  }
+}
+
+export function normalizeProfile(row: FieldsOf<MemberCard>) {
+  return {
+    ...row,
+    uid: textOf(row.uid),
+    nickname: textOf(row.nickname),
+    avatar: profileAvatar(row.avatar),
+    isFollow: numberOf(row.isFollow),
+    isBlack: numberOf(row.isBlack),
+    fans: numberOf(row.fans),
+    follows: numberOf(row.follows),
+  }
+}
+
+/** The line under a user's name: what he is doing, else how he plays. */
+export function describePresence(row: FieldsOf<FriendRow>): string {
+  const [role, players] = [numberOf(row.role), numberOf(row.roomPlayersLength)]
+  const seated = role === 1 || role === 2
+  if (numberOf(row.isLogin) !== 0 && role === 0) return '闲逛中...'
+  if (row.roomType === 'qlcp' && seated) return '棋力测评中...'
+  if (row.roomType === 'AI' && seated) return 'AI博弈中...'
+  if (role === 3) return '旁观中...'
+  if (row.roomType === 'hydz' && players === 1) return '好友房等待加入...'
+  if (row.roomType === 'hydz' && players === 2 && seated) return '好友对弈中...'
+  if (row.roomType === 'QS' && players === 1) return '棋社私人房等待加入...'
+  if (row.roomType === 'QS' && players === 2 && seated) return '棋社私人房对弈中...'
+  return `等级分${textOf(row.strength ?? '-')}｜对局${textOf(row.totalnum ?? '-')}｜胜率${Math.round(numberOf(row.winrate) * 100)}%`
+}

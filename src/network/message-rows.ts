@@ -1,0 +1,101 @@
+import { numberOf, textOf, type PlainObject } from '@/core/json'
+import { resolveMediaUrl } from '@/utils/media-url'
+import { safeDecodeURIComponent } from '@/utils/page-param'
+import { shareCardPreviewText } from '@/utils/share-card'
+import { readQvxVipFlag } from './member-rows'
+
+export type ChatMessageType = 1 | 2 | 10
+
+/** 2 a picture, 10 a share card, everything else text. */
+export function chatMessageType(value: unknown): ChatMessageType {
+  const type = Number(value)
+  return type === 2 || type === 10 ? type : 1
+}
+
+export interface ChatMessage {
+  messageid: string
+  /** The sender. */
+  uid: string
+  nickname: string
+  avatar: string
+  content: string
+  type: ChatMessageType
+  /** Unix seconds. */
+  addtime: number
+}
+
+export function normalizeChatMessage(row: PlainObject): ChatMessage {
+  return {
+    messageid: textOf(row.messageid ?? row.id),
+    uid: textOf(row.uid1 ?? row.uid),
+    nickname: '',
+    avatar: '',
+    content: textOf(row.content),
+    type: chatMessageType(row.type),
+    addtime: numberOf(row.addtime ?? row.time),
+  }
+}
+
+/** Group texts come percent-encoded, and with their senders. */
+export function normalizeGroupChatMessage(row: PlainObject): ChatMessage & { isQvxVip: boolean } {
+  const type = chatMessageType(row.type)
+  const content = textOf(row.content)
+  return {
+    messageid: textOf(row.messageid ?? row.id),
+    uid: textOf(row.uid),
+    nickname: textOf(row.nickname ?? row.username),
+    avatar: textOf(row.avatar ?? row.headimg),
+    content: type === 1 ? safeDecodeURIComponent(content) : content,
+    type,
+    addtime: numberOf(row.addtime ?? row.time),
+    isQvxVip: readQvxVipFlag(row.isQvxVip),
+  }
+}
+
+export function normalizeChatSession(row: PlainObject) {
+  return {
+    friendid: textOf(row.friendid),
+    noread: numberOf(row.noread),
+    nickname: textOf(row.nickname),
+    avatar: resolveMediaUrl(row.avatar),
+    type: textOf(row.type ?? 'user'),
+    content: shareCardPreviewText(textOf(row.content)),
+    addtime: numberOf(row.addtime),
+    isLogin: numberOf(row.isLogin),
+  }
+}
+
+export function normalizeNoticeTab(row: PlainObject) {
+  return { name: textOf(row.name), num: numberOf(row.num), type: textOf(row.type) }
+}
+
+export function normalizeSystemNotice(row: PlainObject) {
+  const [title, content] = [textOf(row.title), textOf(row.content)]
+  return {
+    id: textOf(row.id),
+    ...(content ? { title, content } : { title: '', content: title }),
+    status: numberOf(row.status),
+    addtime: numberOf(row.addtime),
+    link: row.link ?? null,
+  }
+}
+
+/** A like, comment or collect that somebody gave the signed-in user. */
+export function normalizeInteractionRow(row: PlainObject) {
+  return {
+    ...row,
+    uid: textOf(row.uid),
+    avatar: resolveMediaUrl(row.avatar),
+    nickname: textOf(row.nickname),
+    addtime: numberOf(row.addtime),
+    content: textOf(row.content),
+    /** 1 a lesson, else a game record. */
+    type: numberOf(row.type ?? 1),
+    title: textOf(row.title),
+    id: textOf(row.id),
+    commentid: textOf(row.commentid),
+    comment_type: textOf(row.comment_type),
+    images: textOf(row.images),
+    p_content: textOf(row.p_content),
+  }
+}

@@ -1,0 +1,10 @@
+import { expect, it } from 'vitest'
+import { readItem, writeItem } from '@/kit/storage'
+import { dropAnalyseCache, flattenIds } from './analyse-cache'
+
+it('drops the reviews of changed records only', () => {
+  for (const id of [5, 7, 12]) writeItem(`__analyse_cache_v2__${id}`, 'x')
+  expect(flattenIds([[5, ' '], '7 ', null, Number.NaN])).toEqual([5, '7'])
+  dropAnalyseCache([[5, ' '], '7 ', null])
+  expect([5, 7, 12].map((id) => readItem(`__analyse_cache_v2__${id}`))).toEqual([undefined, undefined, 'x'])
+})
