@@ -1,6 +1,7 @@
 import { accountOperations } from './accounts/ops'
 import { accountSteps } from './accounts/schema'
 import { seedAccounts } from './accounts/seed'
+import { chatOperations } from './chat/ops'
 import { commonOperations } from './common/ops'
 import { commonSteps } from './common/schema'
 import type { Steps } from './core/store'
@@ -49,4 +50,5 @@ export const capabilities: readonly Capability[] = [
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
   { operations: practiceOperations },
   { operations: walletOperations },
+  { operations: chatOperations },
 ]

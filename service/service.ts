@@ -10,6 +10,7 @@ import { UciEngine } from './engine/uci-engine'
 import { Blacklist } from './members/blacklist'
 import { Members } from './members/members'
 import { Orders } from './orders/orders'
+import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
@@ -45,6 +46,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     ratings,
     records,
     referee,
+    uploads: new Uploads(core),
     usage: new Usage(core),
   }
 }

@@ -10,6 +10,7 @@ import { json, notFound, readJson } from '../wire/web'
 import { agreement, rulesOf } from './agreements'
 import { drawnAvatar } from './avatar'
 import { chessInitData } from './chess-data'
+import { uploadName } from './uploads'
 
 /** How long an app in the background may keep its socket. */
 const backgroundMs = 600_000
@@ -17,7 +18,7 @@ const longestEvent = 64 * 1024
 const mostRules = 10
 
 export function commonOperations({ orders, settings, usage }: Service): Operations {
-  const media = folderHandler(path.join(settings.dataDir, 'media'), '/media')
+  const media = folderHandler(path.join(settings.dataDir, 'media'), '/media', uploadName)
 
   return {
     socket: socketOps({

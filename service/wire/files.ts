@@ -28,7 +28,7 @@ const types: Readonly<Record<string, string>> = {
 }
 const packable = /^(text|application\/(json|manifest|wasm)|image\/svg)/
 
-/** The build names these after their content, so they never change. */
+/** The build names these after their content. */
 const hashed = /^\/assets\/.+-[\w-]{8}\.\w+$/
 
 const encoders = {
@@ -39,8 +39,11 @@ const encoders = {
   gzip: promisify(gzip),
 }
 
-/** Serves a folder below `prefix`: texts packed once and kept, everything else as it is, in ranges when asked. */
-export function folderHandler(folder: string, prefix = ''): WebHandler {
+/**
+ * Serves a folder below `prefix`: texts packed once and kept, everything else as it is, in ranges when asked.
+ * A file whose name is `unchanging` is asked for once.
+ */
+export function folderHandler(folder: string, prefix = '', unchanging = hashed): WebHandler {
   const packed = new Map<string, { tag: string; data: Promise<Buffer> }>()
 
   function pack(file: string, encoding: keyof typeof encoders, tag: string): Promise<Buffer> {
@@ -65,7 +68,7 @@ export function folderHandler(folder: string, prefix = ''): WebHandler {
     const tag = `"${facts.size.toString(36)}-${Math.round(facts.mtimeMs).toString(36)}"`
     const headers = {
       'Content-Type': type,
-      'Cache-Control': hashed.test(name) ? 'public, max-age=31536000, immutable' : 'no-cache',
+      'Cache-Control': unchanging.test(name) ? 'public, max-age=31536000, immutable' : 'no-cache',
       ETag: tag,
       'X-Content-Type-Options': 'nosniff',
     }

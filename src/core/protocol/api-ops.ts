@@ -75,6 +75,8 @@ interface TypedApi {
   'chess/ai_rank_self': Op<{ level_id: number }, { paiming: LevelRanks }>
   'chess/ai_rank_data': Op<{ level_id: number; page: number; type: 1 | 2 | 3 }, { list: LevelRankRow[] }>
   'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
+  /** 1 a text, 2 a picture as a data URL. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
+  'message/chat_check': Op<{ text: string; type: 1 | 2 }, { msg: string }[]>
   'mylesson/robotLayout': Op<object, RobotLayout>
   'self/init': Op<object, SelfSummary>
   'data/init': Op<object, AppData>

@@ -1,0 +1,28 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import type { Core } from '../core/core'
+import { randomToken } from '../core/random'
+import type { Picture } from './picture'
+
+const folder = 'up'
+
+/** What uploads are called below the media address: they never change, so whoever has one needn't ask again. */
+export const uploadName = /^\/up\/[\w-]+\.\w+$/
+
+/** Pictures that people have sent. */
+export class Uploads {
+  private readonly core: Core
+
+  constructor(core: Core) {
+    this.core = core
+  }
+
+  /** Answers the path below the service's address. Nobody can guess it, and nothing in it comes from the sender. */
+  add({ extension, data }: Picture): string {
+    const name = `${randomToken(this.core.random)}.${extension}`
+    const place = path.join(this.core.settings.dataDir, 'media', folder)
+    mkdirSync(place, { recursive: true })
+    writeFileSync(path.join(place, name), data)
+    return `/media/${folder}/${name}`
+  }
+}
