@@ -10,6 +10,8 @@ import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
 import { blacklistOperations, seedBlacklist } from './members/blacklist-ops'
 import { memberOperations } from './members/ops'
+import { memberSteps } from './members/schema'
+import { seedFollows } from './members/seed'
 import { orderOperations } from './orders/ops'
 import { orderSteps } from './orders/schema'
 import { seedOrders } from './orders/seed'
@@ -44,7 +46,7 @@ export const capabilities: readonly Capability[] = [
   { steps: purseSteps, seeds: { purse: seedPurse }, operations: purseOperations },
   { steps: commonSteps, operations: commonOperations },
   { steps: orderSteps, seeds: { orders: seedOrders }, operations: orderOperations },
-  { operations: memberOperations },
+  { steps: memberSteps, seeds: { follows: seedFollows }, operations: memberOperations },
   { steps: recordSteps, operations: recordOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },

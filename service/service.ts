@@ -8,7 +8,9 @@ import { Referee } from './engine/referee'
 import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
 import { Blacklist } from './members/blacklist'
-import { Members } from './members/members'
+import { Follows } from './members/follows'
+import { Members, nowhere } from './members/members'
+import { Reports } from './members/reports'
 import { Orders } from './orders/orders'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
@@ -25,6 +27,7 @@ export type Service = ReturnType<typeof buildService>
 export function buildService(core: Core, openEngine: () => Engine = () => new UciEngine()) {
   const accounts = new Accounts(core)
   const blacklist = new Blacklist(core)
+  const follows = new Follows(core)
   const orders = new Orders(core)
   const ratings = new Ratings(core)
   const records = new Records(core, accounts)
@@ -39,13 +42,15 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     computer: new Computer(core, { engines, orders, referee }),
     engines,
     evaluations,
+    follows,
     levelScores: new LevelScores(core),
-    members: new Members(core, { accounts, blacklist, orders, ratings }),
+    members: new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: () => nowhere }),
     orders,
     purse: new Purse(core),
     ratings,
     records,
     referee,
+    reports: new Reports(core),
     uploads: new Uploads(core),
     usage: new Usage(core),
   }

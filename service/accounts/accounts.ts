@@ -7,7 +7,7 @@ import type { Core } from '../core/core'
 import type { Login } from '../core/login'
 import { randomToken } from '../core/random'
 import { refuse } from '../core/refusal'
-import type { Table } from '../core/store'
+import type { Page, Table } from '../core/store'
 import { defaultSettings, newAccount, type Account, type AccountKind } from './account'
 import { MobileCodes } from './mobile-codes'
 import { MobileTickets } from './mobile-tickets'
@@ -59,6 +59,14 @@ export class Accounts {
     const account = this.find(uid)
     if (!account) throw refuse('没有这个用户', errnoNotFound)
     return account
+  }
+
+  /** By uid, or by any part of the name; whoever is called exactly that comes first. */
+  search(words: string, { limit, offset }: Page): number[] {
+    const sql = `
+      select uid from account where closed_at is null and (uid = ?1 or instr(lower(nickname), lower(?1)) > 0)
+      order by uid = ?1 desc, nickname = ?1 desc, seen_at desc, uid limit ?2 offset ?3`
+    return this.core.store.rows(sql, words, limit, offset).map(({ uid }) => Number(uid))
   }
 
   save(account: Account): void {

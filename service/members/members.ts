@@ -1,17 +1,25 @@
-import type { Member, MemberCard } from '@/core/protocol/rows'
+import type { Member, MemberCard, Place, SettingName } from '@/core/protocol/rows'
+import type { Account } from '../accounts/account'
 import type { Accounts } from '../accounts/accounts'
-import type { Core } from '../core/core'
-import type { Orders } from '../orders/orders'
 import { engineGrades, gradeOf, integralGrades, strengthGrades } from '../common/grades'
+import type { Core } from '../core/core'
+import type { Page } from '../core/store'
+import type { Orders } from '../orders/orders'
 import type { Ratings } from '../ratings/ratings'
 import type { Blacklist } from './blacklist'
+import type { Follows } from './follows'
 
 interface Parts {
   accounts: Accounts
   blacklist: Blacklist
+  follows: Follows
   orders: Orders
   ratings: Ratings
+  /** Where somebody plays or watches. */
+  placeOf(uid: number): Place
 }
+
+export const nowhere: Readonly<Place> = { role: 0, roomID: 0, roomType: '', roomPlayersLength: 0 }
 
 /** People, as others see them. */
 export class Members {
@@ -25,11 +33,12 @@ export class Members {
 
   /** The one row of a person, for every operation that shows people. */
   row(uid: number, asker: number): Member {
-    const { accounts, blacklist, orders, ratings } = this.parts
+    const { accounts, blacklist, follows, orders, placeOf, ratings } = this.parts
     const account = accounts.get(uid)
     const standing = ratings.standing(uid)
     const isSelf = uid === asker
-    const isOnline = isSelf || account.bot === 1 || (this.core.connections.isOnline(uid) && !accounts.settings(account).yinshen)
+    const isHidden = !isSelf && accounts.settings(account).yinshen !== 0
+    const state = follows.state(asker, uid)
     return {
       uid,
       nickname: account.nickname,
@@ -48,16 +57,36 @@ export class Members {
       creditscore: account.credit,
       isVip: 0,
       isQvxVip: orders.membership(uid).ai ? 1 : 0,
-      isLogin: isOnline ? 1 : 0,
-      status: 0,
-      isFollow: 0,
+      isLogin: isSelf || this.seemsOnline(account) ? 1 : 0,
+      status: state,
+      isFollow: state,
       isBlack: blacklist.has(asker, uid) ? 1 : 0,
-      fans: 0,
-      follows: 0,
+      ...follows.counts(uid),
+      ...(isHidden ? nowhere : placeOf(uid)),
     }
   }
 
   card(uid: number, asker: number): MemberCard {
-    return { ...this.row(uid, asker), strengthStatic: [], integralStatic: [] }
+    const { role: myRole, roomID: myRoomID } = this.parts.placeOf(asker)
+    return { ...this.row(uid, asker), strengthStatic: [], integralStatic: [], myRole, myRoomID }
+  }
+
+  /** Whether others see what this switch of the person is about. */
+  shows(uid: number, asker: number, name: SettingName): boolean {
+    const { accounts } = this.parts
+    return uid === asker || accounts.settings(accounts.get(uid))[name] !== 0
+  }
+
+  /** Whom the person follows, those who are there first. */
+  friends(uid: number, { limit, offset }: Page): Member[] {
+    const { accounts, follows } = this.parts
+    const all = follows.followed(uid).map((friend) => ({ friend, away: this.seemsOnline(accounts.get(friend)) ? 0 : 1 }))
+    const sorted = all.sort((a, b) => a.away - b.away).slice(offset, offset + limit)
+    return sorted.map(({ friend }) => this.row(friend, uid))
+  }
+
+  private seemsOnline(account: Account): boolean {
+    if (account.bot === 1) return true
+    return this.core.connections.isOnline(account.uid) && !this.parts.accounts.settings(account).yinshen
   }
 }

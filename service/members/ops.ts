@@ -1,18 +1,72 @@
-import { errnoNotBuilt } from '@/core/protocol/errno'
-import { refuse } from '../core/refusal'
+import type { ReportCategory } from '@/core/protocol/rows'
+import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { uid } from '../wire/input'
+import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
-export function memberOperations({ members }: Service): Operations {
+const psize = 20
+const reportCategories: readonly ReportCategory[] = ['cheat', 'curse', 'duan', 'sex', 'nickname', 'avatar', 'other']
+
+export function memberOperations({ accounts, follows, members, reports }: Service): Operations {
+  /** Somebody else who exists. */
+  function other(uid: number, target: unknown, refusal: string): number {
+    const found = accounts.get(readUid(target)).uid
+    if (found === uid) throw refuse(refusal)
+    return found
+  }
+
+  function followLists(uid: number, body: Body) {
+    const whose = accounts.get(whole(body.infoUid, { min: 1, or: uid })).uid
+    if (body.op === 'init') return follows.counts(whose)
+    if (body.op === 'follows') return follows.followed(whose, page(body, psize)).map((one) => members.row(one, uid))
+    if (body.op !== 'fans') throw badRequest()
+    const rows = follows.fans(whose, page(body, psize)).map((one) => members.row(one, uid))
+    // Among one's own fans 1 is somebody to follow back.
+    return body.infoUid ? rows : rows.map((row) => ({ ...row, status: row.status || (1 as const) }))
+  }
+
   return {
     socket: socketOps({
-      'game.gameHandler.getMemberInfo': { who: 'user', run: (call, body) => members.card(uid(body.uid), call.uid) },
+      'game.gameHandler.getMemberInfo': { who: 'user', run: (call, body) => members.card(readUid(body.uid), call.uid) },
+      'game.gameHandler.getMemberInfos': {
+        who: 'user',
+        run(call, body) {
+          const row = members.row(readUid(body.uid), call.uid)
+          return row.uid === call.uid ? { ...row, mobile: accounts.get(row.uid).mobile ?? '' } : row
+        },
+      },
       'game.gameHandler.getMemberAllInfo': {
         who: 'user',
         run(call, { infoUid, op }) {
-          if (op !== 'init') throw refuse('该功能暂未开放', errnoNotBuilt)
-          return members.card(uid(infoUid), call.uid)
+          const { uid } = accounts.get(readUid(infoUid))
+          // There are no lessons yet that anybody could study.
+          if (op === 'getLessons') return []
+          if (op !== 'init') throw badRequest()
+          return members.card(uid, call.uid)
+        },
+      },
+      'game.gameHandler.getFriendList': {
+        who: 'user',
+        run({ uid }, body) {
+          if (body.op === 'get') return members.friends(uid, page(body, psize))
+          if (body.op !== 'searchMember') throw badRequest()
+          return accounts.search(needed(body.nickname, 40), page(body, psize)).map((found) => members.row(found, uid))
+        },
+      },
+      'game.gameHandler.follow': {
+        who: 'user',
+        run({ uid }, { followUid, op }) {
+          const target = other(uid, followUid, '不能关注自己')
+          follows.set(uid, target, op !== 'delete')
+          return { status: follows.state(uid, target) }
+        },
+      },
+      'game.gameHandler.getFollowsFans': { who: 'user', run: ({ uid }, body) => followLists(uid, body) },
+      'game.gameHandler.report': {
+        who: 'user',
+        run({ uid }, { reportUid, type, content }) {
+          reports.file(uid, other(uid, reportUid, '不能举报自己'), oneOf(type, reportCategories), text(content, 500))
+          return null
         },
       },
     }),

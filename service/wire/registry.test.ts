@@ -36,17 +36,17 @@ it('keeps all or nothing of a request, and pushes after its answer', async () =>
   }
   registry.add(socketOps({
     'game.gameHandler.vote': { who: 'user', run: () => write(true) },
-    'game.gameHandler.report': { who: 'user', run: async () => write(false) },
-    'game.gameHandler.follow': { who: 'user', run: () => write(false) },
+    'game.gameHandler.collect': { who: 'user', run: async () => write(false) },
+    'game.gameHandler.zhhCollect': { who: 'user', run: () => write(false) },
   }))
   expect(await registry.answer('game.gameHandler.vote', call, {})).toEqual({ errno: 40000, message: '不行', data: { why: 1 } })
   // An answer that comes later could no longer take anything back.
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
-  expect(await registry.answer('game.gameHandler.report', call, {})).toMatchObject({ errno: 50000 })
+  expect(await registry.answer('game.gameHandler.collect', call, {})).toMatchObject({ errno: 50000 })
   error.mockRestore()
   expect(store.table('note').count()).toBe(0)
 
-  await registry.answer('game.gameHandler.follow', call, {}).then(() => log.push('answer'))
+  await registry.answer('game.gameHandler.zhhCollect', call, {}).then(() => log.push('answer'))
   await new Promise((resolve) => setImmediate(resolve))
   expect(store.table('note').count()).toBe(1)
   expect(log).toEqual(['answer', 'onMsg_undoChess'])

@@ -1,6 +1,7 @@
 import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
+import type { ReportCategory } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
 import { dataOf } from './api-reply'
 import { pageUntilRefusal } from './list-page'
@@ -47,7 +48,7 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
       return { ok: succeeded(envelope), result: numberOf(dataOf(envelope).result), envelope }
     },
 
-    report: (reportUid: Uid, type: string, content: string) => sendMessage(routes.routeReport, { reportUid, type, content }),
+    report: (reportUid: Uid, type: ReportCategory, content: string) => sendMessage(routes.routeReport, { reportUid, type, content }),
 
     async getFollowsCounts(uid?: Uid) {
       const { fans, follows } = dataOf(await sendMessage(routes.routeGetFollowsFans, { op: 'init', ...whose(uid) }))

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { sessionLostErrno, switchServerErrno } from '@/core/protocol/errno'
-import { routeEnter, routeGetMemberInfos, routeGetPlayData } from '@/core/protocol/routes'
+import { routeEnter, routeZhhCollect, routeGetPlayData } from '@/core/protocol/routes'
 import { createSendMessage } from './send-message'
 import { createServerSwitch } from './server-switch'
 import { toUserErrorText } from './user-error-text'
@@ -29,7 +29,7 @@ beforeEach(() => {
 it('completes the body, but keeps what the caller names', async () => {
   const common = { uniacid: '23', platform: 'APP', timestamp: clock.now(), isProduction: 1 }
   await sendMessage(routeGetPlayData)
-  await sendMessage(routeGetMemberInfos, { uid: 7, uniacid: 9, province: null })
+  await sendMessage(routeZhhCollect, { uid: 7, uniacid: 9, province: null })
   expect(send.mock.calls.map(([, body]) => body)).toEqual([
     { ...common, uid: 1001 },
     { ...common, uid: 7, uniacid: '9', province: null },

@@ -1,5 +1,5 @@
 /** What app and service tell each other about rooms, matches, levels and challenges. */
-import type { Member, TimeRule } from './rows'
+import type { TimeRule } from './rows'
 
 /** Rated games, levels and matches against the computer, friend rooms, tables of a club. */
 export type RoomType = 'QLCP' | 'AI' | 'HYDZ' | 'QS'
@@ -157,13 +157,6 @@ export interface MatchRequest {
 export interface Matched {
   isplaying: 1
   playData: PlayData & { side: 'red' | 'black'; seated: 1 }
-}
-
-export interface FriendRow extends Member {
-  role: number
-  roomID: number
-  roomType: 'hydz' | 'QS' | 'qlcp' | 'AI' | ''
-  roomPlayersLength: number
 }
 
 /** The AI levels that the user has passed, and his stage. */

@@ -7,7 +7,18 @@ export type SettingName =
 /** Switches are 1 or 0. */
 export type SelfSettings = Record<SettingName, number>
 
-export interface Member {
+/** Where a person plays or watches just now. */
+export interface Place {
+  /** 0 in no room, 1 and 2 seated, 3 watches. */
+  role: 0 | 1 | 2 | 3
+  roomID: number
+  /** Rated games, the computer, friend rooms, tables of a club. */
+  roomType: 'qlcp' | 'AI' | 'hydz' | 'QS' | ''
+  /** How many are seated there. */
+  roomPlayersLength: number
+}
+
+export interface Member extends Place {
   uid: number
   nickname: string
   avatar: string
@@ -38,9 +49,9 @@ export interface Member {
   isLogin: number
   /** The kind of login; in one's own row only. */
   login?: string
-  /** How the person stands to the one who asks: 0 none, 1 following, 2 mutual. Lists read the first, cards the second. */
-  status: number
-  isFollow: number
+  /** How the one who asks stands to the person. Lists read the first, cards the second. */
+  status: FollowState
+  isFollow: FollowState
   isBlack: number
   fans: number
   follows: number
@@ -54,6 +65,9 @@ export interface DayAmount {
 
 /** What the card of a person shows beside the row. */
 export interface MemberCard extends Member {
+  /** Where the one who asks is. */
+  myRole: Place['role']
+  myRoomID: number
   /** Newest first. */
   strengthStatic: DayAmount[]
   /** Oldest first. */
@@ -66,6 +80,16 @@ export interface MemberCard extends Member {
   integralresideprovincepaihang?: number
   integralresidecitypaihang?: number
 }
+
+/** How one stands to somebody: 0 no follower, 1 follows him, 2 each the other. */
+export type FollowState = 0 | 1 | 2
+
+export interface FollowCounts {
+  fans: number
+  follows: number
+}
+
+export type ReportCategory = 'cheat' | 'curse' | 'duan' | 'sex' | 'nickname' | 'avatar' | 'other'
 
 /** Rules as HTML by their kind; "" when there is none. */
 export type Descriptions = Partial<Record<string, string>>

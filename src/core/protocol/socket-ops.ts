@@ -3,10 +3,13 @@ import type {
 } from './engine'
 import type { Op, OpTable } from './op'
 import type {
-  CheckPush, CreateRoom, FriendRow, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
+  CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
-import type { CommonData, Descriptions, LoginReply, Member, MemberCard, SaveChessBody, SavedChess, ScoreRecord, SettingName } from './rows'
+import type {
+  CommonData, Descriptions, FollowCounts, FollowState, LoginReply, Member, MemberCard, ReportCategory, SaveChessBody, SavedChess, ScoreRecord,
+  SettingName,
+} from './rows'
 import * as names from './routes'
 
 type Named<Prefix extends string> = { [K in keyof typeof names]: K extends `${Prefix}${string}` ? (typeof names)[K] : never }[keyof typeof names]
@@ -40,7 +43,13 @@ interface TypedRoutes {
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
-  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: string; page?: number }, MemberCard>
+  'game.gameHandler.getMemberInfos': Op<{ uid: number | string }, Member & { mobile?: string }>
+  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons'; page?: number }, MemberCard | object[]>
+  'game.gameHandler.follow': Op<{ followUid: number | string; op?: 'delete' }, { status: FollowState }>
+  'game.gameHandler.getFollowsFans': Op<
+    { op: 'init' | 'follows' | 'fans'; infoUid?: number | string; page?: number }, FollowCounts | Member[]
+  >
+  'game.gameHandler.report': Op<{ reportUid: number | string; type: ReportCategory; content: string }, null>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
   'game.gameHandler.getPlayData': Op<object, PlayPayload>
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>
@@ -58,7 +67,7 @@ interface TypedRoutes {
   'game.gameHandler.inGuanka': Op<{ num: number }, null>
   'game.gameHandler.invitePlay': Op<{ inviteUid: number }, null>
   'game.gameHandler.invitePlayApply': Op<{ inviteUid: number; agree: boolean }, null>
-  'game.gameHandler.getFriendList': Op<{ op: 'get' | 'searchMember'; page: number; psize: number; nickname?: string }, FriendRow[]>
+  'game.gameHandler.getFriendList': Op<{ op: 'get' | 'searchMember'; page: number; psize: number; nickname?: string }, Member[]>
   'ws.wsHandler.getGuankaList': Op<object, LevelProgress>
   'ws.wsHandler.getCreditScoreSetting': Op<object, { isAiTest: '0' | '1' }>
   'analyse.analyseHandler.getBestMove': Op<BestMoveRequest, BestMoveReply>
