@@ -1,6 +1,5 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { FriendRow } from '@/core/protocol/room'
-import type { MemberCard } from '@/core/protocol/rows'
+import type { Member, MemberCard } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
 import { featureFlags } from '@/utils/feature-flags'
 import { resolveMediaUrl } from '@/utils/media-url'
@@ -12,7 +11,7 @@ export function readQvxVipFlag(value: unknown): boolean {
   return qvxVipTagEnabled && (value === 1 || value === true || value === '1')
 }
 
-export function normalizeUserRow(row: FieldsOf<FriendRow>) {
+export function normalizeUserRow(row: FieldsOf<Member>) {
   return {
     ...row,
     uid: textOf(row.uid),
@@ -41,7 +40,7 @@ export function normalizeProfile(row: FieldsOf<MemberCard>) {
 }
 
 /** The line under a user's name: what he is doing, else how he plays. */
-export function describePresence(row: FieldsOf<FriendRow>): string {
+export function describePresence(row: FieldsOf<Member>): string {
   const [role, players] = [numberOf(row.role), numberOf(row.roomPlayersLength)]
   const seated = role === 1 || role === 2
   if (numberOf(row.isLogin) !== 0 && role === 0) return '闲逛中...'
