@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { openApp } from './app'
 
-/** Where the chart's plot area begins and ends, as parts of its width. */
-const [left, right] = [0.03, 0.97]
+/** What stands left and right of the chart's plot area, the right one as a part of its width. */
+const [left, right] = [36, 0.03]
 
 async function openCharts() {
   const app = await openApp('/#/pages/samples/charts')
@@ -15,7 +15,7 @@ async function openCharts() {
 async function place(page: Page, ply: number, plies: number): Promise<{ x: number; y: number }> {
   const box = await page.locator('#analyseChart').boundingBox()
   if (!box) throw new Error('no chart')
-  return { x: box.x + box.width * (left + ((right - left) * ply) / (plies - 1)), y: box.y + box.height / 2 }
+  return { x: box.x + left + ((box.width * (1 - right) - left) * ply) / (plies - 1), y: box.y + box.height / 2 }
 }
 
 it('a chart follows a finger and tells where it is', async () => {

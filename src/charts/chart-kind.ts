@@ -20,16 +20,16 @@ export interface ChartPlace {
   box?: { text: string; middle: number; side: 'left' | 'right'; gap: number; color: string }
 }
 
-/** How one kind of chart is drawn from what its page knows. */
-export interface ChartKind<Context> {
+/** How one kind of chart is drawn from its data. Functions, not methods: so no other kind's data is taken. */
+export interface ChartKind<Data> {
   /** Null: the chart stays as it is. */
-  buildOption(context: Context, size: ChartSize): ChartOption | null
+  buildOption: (data: Data, size: ChartSize) => ChartOption | null
   /** Laid over the picture, which isn't drawn again when only this changes. */
-  placeOf?(context: Context, size: ChartSize, pixelOf: (point: [x: number, y: number]) => number[]): ChartPlace
-  /** Equal for two contexts with the same picture, whatever its size; without it each is drawn. */
-  pictureKey?(context: Context): string
+  placeOf?: (data: Data, size: ChartSize, pixelOf: (point: [x: number, y: number]) => number[]) => ChartPlace
+  /** Equal for data with the same picture, whatever its size; without it each is drawn. */
+  pictureKey?: (data: Data) => string
   /** The marked place: a tap there says nothing new. */
-  markedIndex?(context: Context): number
+  markedIndex?: (data: Data) => number
   /** The node that a tap reports beside the place. */
-  nodeAt?(context: Context, index: number): number | undefined
+  nodeAt?: (data: Data, index: number) => number | undefined
 }

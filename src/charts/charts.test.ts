@@ -5,8 +5,7 @@ import { evalAxisLabel, evalLabelInterval } from './eval-axis'
 import { chartContextKey, type ChartContext } from './eval-context'
 import { buildEvalCurveOption, evalCurve } from './eval-curve'
 import { evalPlace } from './eval-place'
-import { buildGradeLineOption } from './rating-line'
-import { buildRoomRadarOption, fitRadarRadius } from './room-radar'
+import { fitRadarRadius } from './room-radar'
 
 const base = { currentBranchIndex: 0, currentStepIndex: 2, maxStep: 2, axisLen: 11, phaseMarkers: null }
 const listed = (scores: (number | null)[], change?: Partial<ChartContext>): ChartContext =>
@@ -64,8 +63,4 @@ describe('the score chart', () => {
 it('fits the room radar between its names', () => {
   const names = ['中局(80)', '开局(75)', '残局(-)', '将杀(60)', '对方(70)']
   expect([[300, 230], [200, 200], [150, 120]].map(([width, height]) => fitRadarRadius(width, height, names))).toEqual([78, 37, 30])
-})
-
-it('draws nothing without data', () => {
-  expect([buildRoomRadarOption({ radar: null }, { width: 1, height: 1 }), buildGradeLineOption({ grade: null })]).toEqual([null, null])
 })

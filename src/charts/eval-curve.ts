@@ -11,8 +11,8 @@ type Label = NonNullable<Mark['label']>
 type Point = NonNullable<LineSeriesOption['data']>[number]
 
 const themes = {
-  dark: { primary: '#ffffff', secondary: '#dcc5b3', phase: '#dcc5b3', ground: '#a06d3b' },
-  light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267', ground: '#ffebd3' },
+  dark: { primary: '#ffffff', secondary: '#dcc5b3', phase: '#dcc5b3' },
+  light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267' },
 }
 
 const unmoved = { silent: true, animation: false, emphasis: { disabled: true } } as const
@@ -34,7 +34,7 @@ export function buildEvalCurveOption(context: ChartContext): ChartOption | null 
   const { branches } = context
   if (!branches.length) return null
   const isLight = context.theme === 'light'
-  const { primary, secondary, phase, ground } = themes[isLight ? 'light' : 'dark']
+  const { primary, secondary, phase } = themes[isLight ? 'light' : 'dark']
   const plies = axisPlies(context)
   const labelStep = evalLabelInterval(plies)
   const axis = {
@@ -46,7 +46,8 @@ export function buildEvalCurveOption(context: ChartContext): ChartOption | null 
   return {
     animation: false,
     backgroundColor: 'transparent',
-    grid: { left: '3%', right: '3%', ...plotMargins, outerBoundsMode: 'none' },
+    // Grows by itself where the scores need more room.
+    grid: { left: 36, right: '3%', ...plotMargins },
     xAxis: {
       ...axis,
       type: 'category',
@@ -61,12 +62,7 @@ export function buildEvalCurveOption(context: ChartContext): ChartOption | null 
       splitNumber: 4,
       // Even positions alone would give an axis of many tens.
       minInterval: 5000,
-      // The curve begins behind the labels.
-      z: 3,
-      axisLabel: {
-        ...label, inside: true, margin: 3, verticalAlign: 'bottom', hideOverlap: true, textBorderColor: ground, textBorderWidth: 2,
-        formatter: evalAxisLabel,
-      },
+      axisLabel: { ...label, margin: 4, hideOverlap: true, formatter: evalAxisLabel },
     },
     series: [
       { ...line(otherPoints(context), secondary, 1), id: 'others', z: 1 },

@@ -33,9 +33,8 @@ export function evalPlace(context: ChartContext, size: ChartSize, pixelOf: (poin
   if (score === null) return place
   const color = `rgba(${score > 0 ? '255,0,0' : score < 0 ? '0,0,0' : '43,163,70'},.85)`
   const text = placeText(ply, score)
-  // Clear of the scores on the axis, and within the chart.
   const isNearEnd = x > 0.97 * size.width - estimateLabelWidth(text) - 20
-  return { ...place, box: { text, middle, side: isNearEnd ? 'left' : 'right', gap: ply <= 1 ? 22 : 12, color } }
+  return { ...place, box: { text, middle, side: isNearEnd ? 'left' : 'right', gap: 12, color } }
 }
 
 function scoreAt({ rawScores, rawY }: ChartSeries, ply: number): number | null {

@@ -15,7 +15,12 @@ export class PlaceMarker {
     Object.assign(this.box.style, { padding: '2px 6px', borderRadius: '3px', color: '#fff', fontSize: '11px', lineHeight: '14px', whiteSpace: 'nowrap' })
   }
 
-  show({ x, line, dot, box }: ChartPlace): void {
+  show(place: ChartPlace | null): void {
+    if (!place) {
+      for (const part of [this.line, this.dot, this.box]) move(part, null, '')
+      return
+    }
+    const { x, line, dot, box } = place
     move(this.line, `${x - line.width / 2}px, ${line.top}px`, line.color)
     Object.assign(this.line.style, { width: `${line.width}px`, height: `${line.height}px` })
     move(this.dot, dot === undefined ? null : `${x - 2}px, ${dot - 2}px`, line.color)

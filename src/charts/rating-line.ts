@@ -1,17 +1,17 @@
 import type { ChartKind, ChartOption } from './chart-kind'
 
-export interface RatingContext {
-  /** Days and ratings, the latest last. */
-  grade: { dataX: string[]; dataY: number[] } | null
+/** Days and ratings, the latest last. */
+export interface RatingHistory {
+  dataX: string[]
+  dataY: number[]
 }
 
 /** A player's ratings over time. */
-export const ratingLine: ChartKind<RatingContext> = { buildOption: buildGradeLineOption }
+export const ratingLine: ChartKind<RatingHistory> = { buildOption: buildGradeLineOption }
 
 const ink = '#5A422B'
 
-export function buildGradeLineOption({ grade }: RatingContext): ChartOption | null {
-  if (!grade) return null
+export function buildGradeLineOption({ dataX, dataY }: RatingHistory): ChartOption {
   const axis = {
     axisLine: { show: true, lineStyle: { color: ink } },
     axisTick: { show: false },
@@ -21,7 +21,7 @@ export function buildGradeLineOption({ grade }: RatingContext): ChartOption | nu
   return {
     animation: false,
     grid: { left: 0, right: '4%', top: '3%', bottom: '2%', outerBoundsMode: 'same' },
-    xAxis: { ...axis, type: 'category', boundaryGap: false, data: grade.dataX },
+    xAxis: { ...axis, type: 'category', boundaryGap: false, data: dataX },
     yAxis: {
       ...axis,
       axisPointer: { show: false },
@@ -36,7 +36,7 @@ export function buildGradeLineOption({ grade }: RatingContext): ChartOption | nu
     series: {
       type: 'line',
       name: '棋力评测等级分',
-      data: grade.dataY,
+      data: dataY,
       color: '#6B4A2B',
       symbolSize: 0,
       emphasis: { disabled: true },

@@ -13,14 +13,9 @@ export interface SettleRadar {
   jszS: string
 }
 
-export interface RoomRadarContext {
-  radar: SettleRadar | null
-}
+export const roomRadar: ChartKind<SettleRadar> = { buildOption: buildRoomRadarOption }
 
-export const roomRadar: ChartKind<RoomRadarContext> = { buildOption: buildRoomRadarOption }
-
-export function buildRoomRadarOption({ radar }: RoomRadarContext, { width, height }: ChartSize): ChartOption | null {
-  if (!radar) return null
+export function buildRoomRadarOption(radar: SettleRadar, { width, height }: ChartSize): ChartOption {
   const { middleFen, redKaijuFen, canFen, jsz, blackKaijuFen, canFenS, jszS } = radar
   const names = [`中局(${middleFen})`, `开局(${redKaijuFen})`, `残局(${canFenS})`, `将杀(${jszS})`, `对方(${blackKaijuFen})`]
   const lineStyle = { color: 'rgba(255,255,255,0.3)' }
