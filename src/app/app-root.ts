@@ -7,7 +7,7 @@ import { backgroundLimitMs } from '@/network/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection-state'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
 import { socketFeaturesOn } from '@/utils/feature-flags'
-import { clearForegroundMark, markForegroundRoute } from '@/utils/foreground-mark'
+import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/foreground-mark'
 import { installPushHandler } from '@/utils/push-messages'
 import { reportError } from '@/utils/report-error'
 import { followSafeTop } from '@/utils/safe-top'
@@ -25,6 +25,7 @@ const launchSteps = [
   followConnection,
   restoreSession,
   reportLaunch,
+  followForegroundRoute,
   installPushHandler,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]

@@ -1,6 +1,5 @@
 import { createApp as createVueApp, type App } from 'vue'
 import { filterToasts } from '@/kit/dialogs'
-import { foregroundMarkMixin } from '@/utils/foreground-mark'
 import { reportError } from '@/utils/report-error'
 import { loginGate } from '@/wiring'
 import { installGlobals } from './global'
@@ -14,7 +13,6 @@ export function createApp(): { app: App } {
     reportError('view', error, { info })
   }
   filterToasts((text) => loginGate.swallowsToast(text))
-  app.mixin(foregroundMarkMixin)
   installGlobals(app)
   return { app }
 }

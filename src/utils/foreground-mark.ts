@@ -1,5 +1,5 @@
+import { watch } from 'vue'
 import { isPlainObject } from '@/core/json'
-import { pageMixin } from '@/kit/pages'
 import { getTopPage } from './navigation'
 import { stored } from './stored'
 
@@ -35,5 +35,9 @@ export function clearForegroundMark(): void {
   foregroundRouteMark.clear()
 }
 
-/** For every page: the mark names the one on top. */
-export const foregroundMarkMixin = pageMixin({ onShow: markForegroundRoute })
+/** While it stands, the mark names the page on top. */
+export function followForegroundRoute(): void {
+  watch(getTopPage, () => {
+    if (storedMark.read()) markForegroundRoute()
+  })
+}
