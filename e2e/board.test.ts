@@ -37,14 +37,13 @@ describe('a board', () => {
 
   it('fills its column, and shrinks until the page fits', async () => {
     const { page, close } = await openBoard()
-    const size = () => page.locator('#sampleBoard').evaluate((host) => [host.clientWidth, host.clientHeight])
+    const size = () => page.locator('.game-board').evaluate((host) => [host.clientWidth, host.clientHeight])
     expect(await size()).toEqual([359, 414])
     await page.setViewportSize({ width: 1024, height: 1366 })
     await expect.poll(size).toEqual([768, 885])
-    await page.setViewportSize({ width: 375, height: 680 })
-    const room = () => page.locator('.pc-root').evaluate((root) => root.scrollHeight - root.clientHeight)
-    await expect.poll(room).toBe(0)
-    expect((await size())[0]).toBeLessThan(359)
+    await page.setViewportSize({ width: 375, height: 568 })
+    await expect.poll(async () => (await size())[0]).toBeLessThan(359)
+    expect(await page.locator('.sample').evaluate((root) => root.scrollHeight - root.clientHeight)).toBe(0)
     await press(page, '比较')
     expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
     await close()
@@ -57,8 +56,8 @@ describe('a board', () => {
     await page.locator('.kit-page[inert]').waitFor({ state: 'attached' })
     await page.locator(`${top} .buttons[aria-busy=false]`).waitFor()
     await press(page, '翻转')
-    await tap(page.locator(`${top} #sampleBoard`), 1, 0)
-    expect(await page.locator('.taps').allInnerTexts()).toEqual(['', '1,0'])
+    await tap(page.locator(`${top} .game-board`), 1, 0)
+    expect(await page.locator('.taps').allInnerTexts()).toEqual(['', '7,9'])
     await press(page, '比较')
     await page.locator(top).getByRole('button', { name: '返回' }).click()
     await press(page, '比较')
@@ -86,7 +85,7 @@ describe('a drawing engine that does not arrive', () => {
     let refused = 0
     await context.route(engine, (route) => (++refused > refusals ? route.continue() : route.abort()))
     const { page } = await openApp('/#/pages/samples/board', { context })
-    return { page, close }
+    return { page, context, close }
   }
 
   it('is asked for again', async () => {
@@ -97,9 +96,13 @@ describe('a drawing engine that does not arrive', () => {
     await close()
   })
 
-  it('is told in the end', async () => {
-    const { page, close } = await openBlocked(Infinity)
+  it('is told, and still comes when the network does', async () => {
+    const { page, context, close } = await openBlocked(Infinity)
     await page.getByText('棋盘初始化失败').waitFor({ timeout: 15_000 })
+    await context.setOffline(true)
+    await context.unroute(engine)
+    await context.setOffline(false)
+    await page.locator(`${top} .buttons[aria-busy=false]`).waitFor({ timeout: 3000 })
     await close()
   })
 })

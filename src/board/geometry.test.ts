@@ -1,9 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { tapAt, trayLetters, traySpot } from './geometry'
 
-const press = (x: number, y: number, view: { editMode?: boolean; flipped?: boolean } = {}) =>
-  tapAt({ x, y }, { editMode: false, flipped: false, ...view })
-
 describe('a press on the board', () => {
   it.each([
     [48, 59, { x: 0, y: 0 }],
@@ -14,26 +11,30 @@ describe('a press on the board', () => {
     [300, 10, null],
     [730, 400, null],
   ])('at %i, %i', (x, y, expected) => {
-    expect(press(x, y)).toEqual(expected)
+    expect(tapAt({ x, y }, {})).toEqual(expected)
+  })
+
+  it('names the same square when the board is turned', () => {
+    expect(tapAt({ x: 48, y: 59 }, { turned: true })).toEqual({ x: 8, y: 9 })
   })
 
   it.each([
     [48, 59, { x: 0, y: 0 }],
     [5, 405, null],
-    [5, 755, { spareChar: 'R' }],
-    [130, 5, { spareChar: 'n' }],
-    [200, 900, { spareChar: 'N' }],
-    [700, 905, { spareChar: 'P' }],
+    [5, 755, 'R'],
+    [130, 5, 'n'],
+    [200, 900, 'N'],
+    [700, 905, 'P'],
     [-10, 900, null],
   ])('in the editor at %i, %i', (x, y, expected) => {
-    expect(press(x, y, { editMode: true })).toEqual(expected)
+    expect(tapAt({ x, y }, { editing: true })).toEqual(expected)
   })
 
-  it.each([false, true])('finds every kind beside the board where it lies, flipped: %s', (flipped) => {
+  it.each([false, true])('finds every kind beside the board where it lies, turned: %s', (turned) => {
     for (const letter of trayLetters) {
-      const spot = traySpot(letter, flipped)
-      expect(spot && press(spot.x + 39, spot.y + 39, { editMode: true, flipped })).toEqual({ spareChar: letter })
+      const spot = traySpot(letter, turned)
+      expect(spot && tapAt({ x: spot.x + 39, y: spot.y + 39 }, { editing: true, turned })).toEqual(letter)
     }
-    expect(traySpot('K', flipped)).toBeNull()
+    expect(traySpot('K', turned)).toBeNull()
   })
 })

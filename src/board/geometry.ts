@@ -1,5 +1,4 @@
-import type { BoardPoint } from '@/rules/point'
-import type { BoardTap } from './command'
+import { turnPoint, type BoardPoint } from '@/rules/point'
 
 /** A board is drawn in units of its own and scaled to the element that holds it. */
 export const scene = {
@@ -13,6 +12,11 @@ export const scene = {
   cell: 78,
 } as const
 
+/** How wide a board stands in a page of this width, as the style of `GameBoard` says. */
+export function widestBoard(pageWidth: number): number {
+  return Math.min(pageWidth - 16, 768)
+}
+
 /** A place in the scene, counted from the board's own top left corner. */
 export interface Spot {
   x: number
@@ -20,11 +24,11 @@ export interface Spot {
 }
 
 interface SceneView {
-  editMode: boolean
-  /** Black's side is at the bottom. */
-  flipped: boolean
+  editing?: boolean
+  turned?: boolean
 }
 
+/** Of a square as it is seen, not as the board counts it. */
 export function cellCorner({ x, y }: BoardPoint): Spot {
   return { x: scene.left + scene.cell * x, y: scene.top + scene.cell * y }
 }
@@ -43,25 +47,26 @@ const bottomTray = scene.top + scene.cell * 10.4
 export const trayLetters = [...trayKinds.toUpperCase(), ...trayKinds]
 
 /** Where pieces of a kind lie beside the board: each side's row is on its own side. */
-export function traySpot(letter: string, flipped: boolean): Spot | null {
+export function traySpot(letter: string, turned: boolean): Spot | null {
   const column = trayLetters.indexOf(letter) % trayKinds.length
   if (column < 0) return null
   const isBlack = trayKinds.includes(letter)
-  return { x: scene.left + trayStep * column, y: isBlack === flipped ? bottomTray : topTray }
+  return { x: scene.left + trayStep * column, y: isBlack === turned ? bottomTray : topTray }
 }
 
 const nearest = (value: number, highest: number) => Math.min(highest, Math.max(0, Math.round(value)))
 
-/** What a press on the scene means: a point of the view, a kind beside the board, or nothing. */
-export function tapAt({ x, y }: Spot, { editMode, flipped }: SceneView): BoardTap | null {
+/** What a press on the scene means: a square of the board, the letter of a kind beside it, or nothing. */
+export function tapAt({ x, y }: Spot, { editing = false, turned = false }: SceneView): BoardPoint | string | null {
   const { left, top, cell, width, height, editDrop } = scene
-  const margin = editMode ? editDrop : 0
+  const margin = editing ? editDrop : 0
   if (x < 0 || x > width || y < -margin || y > height + margin) return null
-  const point = { x: nearest((x - left) / cell - 0.5, 8), y: nearest((y - top) / cell - 0.5, 9) }
-  if (!editMode) return x < left || y < top ? null : point
-  if (x >= left && x <= width - left && y >= top && y <= top + 10 * cell) return point
+  const seen = { x: nearest((x - left) / cell - 0.5, 8), y: nearest((y - top) / cell - 0.5, 9) }
+  const square = turned ? turnPoint(seen) : seen
+  if (!editing) return x < left || y < top ? null : square
+  if (x >= left && x <= width - left && y >= top && y <= top + 10 * cell) return square
   const above = y < top
   if (!above && y <= top + 9 * cell) return null
   const kind = trayKinds[nearest((x - left - cell / 2) / trayStep, trayKinds.length - 1)]
-  return { spareChar: above === flipped ? kind.toUpperCase() : kind }
+  return above === turned ? kind.toUpperCase() : kind
 }

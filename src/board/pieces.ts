@@ -11,22 +11,33 @@ const side = 'RRNNBBAAKCCPPPPP'
 
 export const pieceSet: readonly string[] = [...side, ...side.toLowerCase()]
 
-/** Seats the pieces as the position says. Who stands right stays; a kind's surplus pieces aren't shown. */
+/**
+ * Seats the pieces as the position says. Who stands right stays, and an empty square gets the piece that has just left
+ * another one before any that lay beside the board. A kind's surplus pieces aren't shown.
+ */
 export function seatPieces(pieces: readonly Piece[], board: RowBoard): void {
   const taken = board.map((row) => row.map(() => false))
+  const leaving: Piece[] = []
   for (const piece of pieces) {
     if (!piece.square) continue
     const { x, y } = piece.square
     if (board[y][x] === piece.letter && !taken[y][x]) taken[y][x] = true
-    else piece.square = null
+    else leaving.push(piece)
   }
+  for (const piece of leaving) piece.square = null
+  const candidates = [...leaving, ...pieces]
   board.forEach((row, y) =>
     row.forEach((letter, x) => {
       if (!letter || taken[y][x]) return
-      const spare = pieces.find((piece) => !piece.square && piece.letter === letter)
-      if (spare) spare.square = { x, y }
+      const free = candidates.find((piece) => !piece.square && piece.letter === letter)
+      if (free) free.square = { x, y }
     }),
   )
+}
+
+/** How many squares hold something else. */
+export function countChanges(one: RowBoard, other: RowBoard): number {
+  return one.reduce((count, row, y) => count + row.filter((letter, x) => letter !== other[y][x]).length, 0)
 }
 
 export function isSameSquare(one: BoardPoint | null, other: BoardPoint | null): boolean {

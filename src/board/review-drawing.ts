@@ -1,18 +1,11 @@
-import type { ReviewArrow, ReviewBadge, ReviewOverlay } from './command'
-import { readColour } from './colour'
+import type { BoardArrow, BoardBadge } from './board-view'
 import { cellCorner, scene, type Spot } from './geometry'
 import { distance, labelRadius, spreadTipArrowLabels, tipArrow, towards } from './tip-arrows'
 
 type Canvas = CanvasRenderingContext2D
 
-export function drawReview(canvas: Canvas, { arrows, arrow, badge }: ReviewOverlay): void {
-  const wanted = arrows?.length ? arrows : arrow ? [arrow] : []
-  drawArrows(canvas, wanted.filter(({ from, to }) => from && to))
-  if (badge?.at && badge.text) drawBadge(canvas, badge)
-}
-
 /** All bars first: a label covers every bar. */
-function drawArrows(canvas: Canvas, arrows: readonly ReviewArrow[]): void {
+export function drawArrows(canvas: Canvas, arrows: readonly BoardArrow[]): void {
   const lines = arrows.map(tipArrow)
   const placed = spreadTipArrowLabels(lines, labelRadius)
   lines.forEach(({ tail, head }, index) => {
@@ -30,11 +23,8 @@ function drawArrows(canvas: Canvas, arrows: readonly ReviewArrow[]): void {
   })
 }
 
-/** A page that names black means "no colour of its own". */
-function arrowColour({ color, label }: ReviewArrow): string {
-  const own = readColour(color)
-  if (own && own !== '#000000') return own
-  return label ? '#2ba346' : '#00aa00'
+function arrowColour({ color, label }: BoardArrow): string {
+  return color ?? (label ? '#2ba346' : '#00aa00')
 }
 
 function drawBar(canvas: Canvas, tail: Spot, end: Spot): void {
@@ -59,12 +49,12 @@ function sideStep(tail: Spot, end: Spot): Spot {
 const beside = (spot: Spot, side: Spot, steps: number): Spot => ({ x: spot.x + side.x * steps, y: spot.y + side.y * steps })
 
 /** Overhangs the top right corner of its square. */
-function drawBadge(canvas: Canvas, { at, text, kind, color }: ReviewBadge): void {
+export function drawBadge(canvas: Canvas, { at, text, color }: BoardBadge): void {
   const corner = cellCorner(at)
   const centre = { x: corner.x + scene.cell - 8, y: corner.y + 12 }
-  canvas.fillStyle = readColour(color) ?? (kind === 'bad' ? 'rgb(211 47 47 / .96)' : '#2ba38e')
+  canvas.fillStyle = color
   fillDisc(canvas, centre, 18)
-  if ('★☆✭'.includes(text)) {
+  if (text === '★') {
     canvas.fillStyle = '#ffffff'
     fillShape(canvas, starCorners(centre))
   } else {

@@ -1,55 +1,67 @@
 import type { Tween } from 'konva/lib/Tween'
-import type { BoardPoint } from '@/rules/point'
 import type { Spot } from './geometry'
-import { isSameSquare } from './pieces'
 import type { BoardEngine, Sprite } from './sprites'
 
-interface Slide {
-  /** The square that it ends on; null beside the board. */
-  readonly target: BoardPoint | null
-  /** Every piece that isn't yet where the position says, a captured one under its captor too. */
-  readonly sprites: readonly Sprite[]
-  readonly tweens: Tween[]
+const slideMs = 200
+
+/** A position that stands when these pieces have arrived. */
+interface Arrival {
+  readonly pieces: Set<Sprite>
+  landed(): void
 }
 
-/** The slides that are running. The position changes before a slide begins: ending it early loses nothing. */
+/** The pieces on their way. One that gets a new goal turns towards it from where it is. */
 export class Slides {
   private readonly engine: BoardEngine
-  private readonly running = new Set<Slide>()
+  private readonly tweens = new Map<Sprite, Tween>()
+  /** Oldest first: positions land in the order in which they came. */
+  private readonly arrivals: Arrival[] = []
 
   constructor(engine: BoardEngine) {
     this.engine = engine
   }
 
-  start(paths: readonly { sprite: Sprite; to: Spot }[], options: { ms: number; target: BoardPoint | null; under?: Sprite | null; landed(): void }): void {
-    const { ms, target, under, landed } = options
-    const slide: Slide = { target, sprites: [...paths.map(({ sprite }) => sprite), ...(under ? [under] : [])], tweens: [] }
-    this.running.add(slide)
-    for (const [index, { sprite, to }] of paths.entries()) {
-      const onFinish = () => {
-        this.end(slide)
-        landed()
-      }
-      slide.tweens.push(new this.engine.Tween({ node: sprite.node, ...to, duration: ms / 1000, ...(index === 0 && { onFinish }) }))
-    }
-    for (const tween of slide.tweens) tween.play()
-  }
-
-  /** Ends them at once; the pieces are left for the caller to put in their places. */
-  finish(which: (slide: Slide) => boolean = () => true): void {
-    for (const slide of this.running) if (which(slide)) this.end(slide)
-  }
-
-  finishAt(...squares: BoardPoint[]): void {
-    this.finish(({ target }) => squares.some((square) => isSameSquare(square, target)))
+  get areRunning(): boolean {
+    return this.arrivals.length > 0
   }
 
   moves(sprite: Sprite): boolean {
-    return [...this.running].some(({ sprites }) => sprites.includes(sprite))
+    return this.tweens.has(sprite)
   }
 
-  private end(slide: Slide): void {
-    this.running.delete(slide)
-    for (const tween of slide.tweens) tween.destroy()
+  start(sprite: Sprite, to: Spot, arrived: () => void): void {
+    this.stop(sprite)
+    const onFinish = () => {
+      this.stop(sprite)
+      arrived()
+      this.settle()
+    }
+    const tween = new this.engine.Tween({ node: sprite.node, ...to, duration: slideMs / 1000, onFinish })
+    this.tweens.set(sprite, tween)
+    tween.play()
+  }
+
+  /** Leaves the piece where it is, for the caller to put somewhere. */
+  stop(sprite: Sprite): void {
+    this.tweens.get(sprite)?.destroy()
+    this.tweens.delete(sprite)
+    for (const { pieces } of this.arrivals) pieces.delete(sprite)
+  }
+
+  /** `landed` runs when these pieces have arrived or got other goals: at once when there are none. */
+  await(pieces: readonly Sprite[], landed: () => void): void {
+    this.arrivals.push({ pieces: new Set(pieces), landed })
+    this.settle()
+  }
+
+  /** After slides were stopped. */
+  settle(): void {
+    while (this.arrivals[0]?.pieces.size === 0) this.arrivals.shift()?.landed()
+  }
+
+  destroy(): void {
+    for (const tween of this.tweens.values()) tween.destroy()
+    this.tweens.clear()
+    this.arrivals.length = 0
   }
 }

@@ -8,10 +8,12 @@ export type BoardEngine = typeof import('./engine')
 
 export interface Sprite extends Piece {
   readonly node: Image
+  /** Where it lies or slides to; null while it isn't shown. */
+  goal: Spot | null
 }
 
 export function pieceSprite(engine: BoardEngine, letter: string): Sprite {
-  return { letter, square: null, node: new engine.Image({ name: 'piece', image: undefined, visible: false }) }
+  return { letter, square: null, goal: null, node: new engine.Image({ name: 'piece', image: undefined, visible: false }) }
 }
 
 /** A picture made for so many device pixels to one unit. */

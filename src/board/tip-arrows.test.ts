@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest'
-import { readColour } from './colour'
 import { distance, spreadTipArrowLabels } from './tip-arrows'
 
 const head = { x: 400, y: 400 }
@@ -22,15 +21,4 @@ describe('labels of arrows', () => {
   it('are missing on arrows without a label or a length', () => {
     expect(spreadTipArrowLabels([from(100, 400, ''), from(400, 400)], 15).map(({ circle }) => circle)).toEqual([null, null])
   })
-})
-
-it.each([
-  ['#aBc', '#aabbcc'],
-  [' #2BA38E ', '#2ba38e'],
-  ['rgba(300, 0, 16, .5)', '#2c0010'],
-  ['#12345678', null],
-  ['red', null],
-  [undefined, null],
-])('reads the colour %s as %s', (text, colour) => {
-  expect(readColour(text)).toBe(colour)
 })

@@ -1,4 +1,4 @@
-import type { ReviewArrow } from './command'
+import type { BoardArrow } from './board-view'
 import { cellCentre, type Spot } from './geometry'
 
 export const labelRadius = 15
@@ -16,8 +16,8 @@ interface PlacedTipArrow {
   circle: Spot | null
 }
 
-export function tipArrow({ from, to, label }: ReviewArrow): TipArrow {
-  return { tail: cellCentre(from), head: cellCentre(to), label: String(label ?? '') }
+export function tipArrow({ from, to, label = '' }: BoardArrow): TipArrow {
+  return { tail: cellCentre(from), head: cellCentre(to), label }
 }
 
 export const distance = (one: Spot, other: Spot) => Math.hypot(one.x - other.x, one.y - other.y)

@@ -1,7 +1,12 @@
-import { prepareBoard } from './load-board'
-import { boardColumnWidth } from './board-fit-mixin'
+import { windowInfo } from '@/kit/device'
+import { idle } from '@/kit/frames'
+import { scene, widestBoard } from './geometry'
+import { loadBoardParts } from './load-board'
+import { drawAhead } from './sharp-art'
 
-/** For the first board of most pages. */
+/** Everything that the first board of most pages needs to appear at once, in slices between other work. */
 export async function warmUpBoards(): Promise<void> {
-  await prepareBoard(boardColumnWidth(16))
+  const width = widestBoard(windowInfo().width)
+  const { art } = await loadBoardParts(width)
+  await drawAhead(art, (width / scene.width) * window.devicePixelRatio, idle)
 }

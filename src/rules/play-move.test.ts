@@ -11,8 +11,8 @@ it('plays a move on a board in place, whatever stands on the target', () => {
   expect(formatFenBoard(board)).toBe(before)
 })
 
-it('plays a digit move on a position text', () => {
+it('plays a move in either form on a position text', () => {
   const text = `${startBoardFen} w`
-  expect(applyMoveToFen(text, '7747')).toBe(startBoardFen.replace('1C5C1', '1C2C4'))
-  for (const move of ['h2e2', '4445', '919', '']) expect(applyMoveToFen(text, move)).toBe(text)
+  for (const move of ['7747', 'h2e2', 'H2E2 ']) expect(applyMoveToFen(text, move)).toBe(startBoardFen.replace('1C5C1', '1C2C4'))
+  for (const move of ['h3e3', '4445', '919', '']) expect(applyMoveToFen(text, move)).toBe(text)
 })

@@ -14,8 +14,9 @@ export function applyMoveToBoard(board: RowBoard, move: string | null | undefine
   return points
 }
 
-/** The board part after a digit move; the position text itself when the move can't be played. */
+/** The board part after a move, "h2e2" or "7747"; the position text itself when it can't be played. */
 export function applyMoveToFen(positionText: string, move: string | null | undefined): string {
   const board = parseFenBoard(positionText)
-  return applyMoveToBoard(board, (move ?? '').replace(/\D/g, '')) ? formatFenBoard(board) : positionText
+  const played = applyMoveToBoard(board, move) ?? applyMoveToBoard(board, move?.replace(/\D/g, ''))
+  return played ? formatFenBoard(board) : positionText
 }

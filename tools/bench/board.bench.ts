@@ -82,7 +82,7 @@ async function leave(page: Page): Promise<void> {
 async function play(page: Page): Promise<{ selected: number; frames: number }> {
   await page.waitForTimeout(1000)
   return page.evaluate(async (shown) => {
-    const board = document.querySelector(`${shown} .board-host`)
+    const board = document.querySelector(`${shown} .game-board`)
     const { left = 0, top: above = 0, width = 0 } = board?.getBoundingClientRect() ?? {}
     const start = performance.now()
     const press = { isPrimary: true, clientX: left + 0.175 * width, clientY: above + 1.057 * width }

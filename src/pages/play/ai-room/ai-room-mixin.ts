@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { aiBoardMixin } from '@/board/ai-board-mixin'
+import { aiBoardMixin } from '@/board/old/ai-board-mixin'
 import { createAiGameController } from '@/board/ai-game-objects'
 import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'

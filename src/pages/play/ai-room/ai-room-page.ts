@@ -1,5 +1,5 @@
-import type { AiBoardPage } from '@/board/ai-board-mixin'
-import type { FittedBoardPage } from '@/board/board-fit-mixin'
+import type { AiBoardPage } from '@/board/old/ai-board-mixin'
+import type { FittedBoardPage } from '@/board/old/board-fit-mixin'
 import type { AiAnalysisView } from './ai-analysis-mixin'
 import type { AiDock } from './ai-dock-mixin'
 import type { AiRoom } from './ai-room-mixin'

@@ -9,8 +9,8 @@ import { scene } from './geometry'
 import { soundPlayer } from '@/wiring'
 import type { FittedBoardPage } from './board-fit-mixin'
 import type { BoardMirror } from './board-mirror'
-import { checkOpeningNotInCheck, validateEditFen } from './edited-position'
-import { normalizeFenText } from './position-text'
+import { checkOpeningNotInCheck, validateEditFen } from '../edited-position'
+import { normalizeFenText } from '../position-text'
 
 const generalsOnly = '4k4/9/9/9/9/9/9/9/9/4K4'
 const slideMs = 200

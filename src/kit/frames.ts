@@ -1,0 +1,13 @@
+/** Settles when the browser has drawn what stands in the document now. */
+export function painted(): Promise<void> {
+  return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+}
+
+/** Settles when nothing else is to do, for a moment's work. */
+export function idle(): Promise<void> {
+  return new Promise((resolve) => {
+    // Some phones' browsers can't tell.
+    if ('requestIdleCallback' in window) window.requestIdleCallback(() => resolve())
+    else setTimeout(resolve, 200)
+  })
+}
