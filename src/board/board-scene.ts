@@ -74,6 +74,8 @@ export class BoardScene {
     this.onLanded = onLanded
     this.stage = new engine.Stage({ container: host, width: host.clientWidth, height: host.clientHeight, listening: false })
     this.layer = new engine.Layer({ listening: false })
+    // A board stands still most of the time: in main memory it appears faster, and survives a lost graphics context.
+    this.layer.canvas = new engine.SceneCanvas({ willReadFrequently: true })
     this.stage.add(this.layer)
     this.table = this.addGroup(this.layer)
 

@@ -1,4 +1,5 @@
 // The parts of the drawing engine that the board needs, built into a file of its own.
+export { SceneCanvas } from 'konva/lib/Canvas'
 export { Group } from 'konva/lib/Group'
 export { Layer } from 'konva/lib/Layer'
 export { Shape } from 'konva/lib/Shape'

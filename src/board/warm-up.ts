@@ -1,7 +1,7 @@
 import { windowInfo } from '@/kit/device'
 import { idle } from '@/kit/frames'
 import { scene, widestBoard } from './geometry'
-import { loadBoardParts } from './load-board'
+import { loadBoardParts } from './board-parts'
 import { drawAhead } from './sharp-art'
 
 /** Everything that the first board of most pages needs to appear at once, in slices between other work. */

@@ -1,6 +1,3 @@
-import { systemClock } from '@/core/clock'
-import { pause } from '@/core/late'
-
 const loads = new Map<string, Promise<unknown>>()
 const failures = new Map<string, number>()
 
@@ -21,16 +18,4 @@ export function loadVendorScript(fileName: string): Promise<unknown> {
   })
   loads.set(fileName, load)
   return load
-}
-
-/** The engine as soon as the network lets it through; null when nobody wants it any more. */
-export async function awaitVendorScript<Engine>(fileName: string, unwanted: AbortSignal): Promise<Engine | null> {
-  for (let delay = 250; !unwanted.aborted; delay = Math.min(4 * delay, 4000)) {
-    try {
-      return await loadVendorScript<Engine>(fileName)
-    } catch {
-      await pause(systemClock, delay)
-    }
-  }
-  return null
 }

@@ -1,19 +1,21 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
-import { loadUntilThere } from './load-board'
+import type { NetworkState } from '@/kit/device'
+import { untilThere } from './until-there'
 
 /** `failures` loads fail before one succeeds. */
 function start(failures: number) {
   const clock = new ManualClock()
-  const state = { loads: 0, told: 0, wanted: true, listening: 0 }
-  let network: (state: { online: boolean }) => void = () => {}
+  const state = { loads: 0, told: 0, listening: 0 }
+  const unwanted = new AbortController()
+  let network: (state: NetworkState) => void = () => {}
   const load = async () => {
     if (state.loads++ < failures) throw new Error('no engine')
     return 'engine'
   }
-  const loaded = loadUntilThere(load, {
+  const loaded = untilThere(load, {
     clock,
-    isWanted: () => state.wanted,
+    unwanted: unwanted.signal,
     onTrouble: () => void state.told++,
     onNetwork(handler) {
       network = handler
@@ -21,11 +23,8 @@ function start(failures: number) {
       return () => void state.listening--
     },
   })
-  return { clock, state, loaded, network: (online: boolean) => network({ online }) }
+  return { clock, state, loaded, unwanted, network: (online: boolean) => network({ online, type: 'unknown' }) }
 }
-
-beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => undefined))
-afterEach(() => vi.restoreAllMocks())
 
 it('tries again soon, and says so only when that was in vain', async () => {
   const lucky = start(2)
@@ -35,7 +34,7 @@ it('tries again soon, and says so only when that was in vain', async () => {
   const { clock, state, loaded } = start(5)
   await clock.advance(1250)
   expect([state.loads, state.told]).toEqual([3, 1])
-  await clock.advance(15_000)
+  await clock.advance(12_000)
   expect([await loaded, state.loads, state.told, state.listening]).toEqual(['engine', 6, 1, 0])
 })
 
@@ -49,10 +48,10 @@ it('waits no longer than until the network is back', async () => {
   expect([await loaded, clock.pending]).toEqual(['engine', 0])
 })
 
-it('ends with its board', async () => {
-  const { clock, state, loaded } = start(Infinity)
+it('ends when nobody wants it any more', async () => {
+  const { clock, state, loaded, unwanted } = start(Infinity)
   await clock.advance(300)
-  state.wanted = false
+  unwanted.abort()
   await clock.advance(60_000)
   expect([await loaded, state.loads, state.told, clock.pending]).toEqual([null, 2, 0, 0])
 })

@@ -1,0 +1,43 @@
+import { systemClock, type Clock } from '@/core/clock'
+import { onNetwork, type NetworkState } from '@/kit/device'
+
+const firstDelay = 250
+const longestDelay = 4000
+const quietFailures = 2
+
+interface Attempts {
+  /** Ends the attempts. */
+  unwanted: AbortSignal
+  /** Once, when it takes long enough to be told; the attempts go on. */
+  onTrouble?(error: unknown): void
+  clock?: Clock
+  onNetwork?(handler: (state: NetworkState) => void): () => void
+}
+
+/** Loads until it succeeds, at the latest when the network comes back; null when nobody wants it any more. */
+export async function untilThere<T>(load: () => Promise<T>, attempts: Attempts): Promise<T | null> {
+  const { unwanted, onTrouble } = attempts
+  let delay = firstDelay
+  for (let failures = 0; !unwanted.aborted; failures++) {
+    try {
+      return await load()
+    } catch (error) {
+      if (failures === quietFailures && !unwanted.aborted) onTrouble?.(error)
+      await rest(delay, attempts)
+      delay = Math.min(4 * delay, longestDelay)
+    }
+  }
+  return null
+}
+
+function rest(ms: number, { clock = systemClock, onNetwork: listen = onNetwork }: Attempts): Promise<void> {
+  return new Promise((resolve) => {
+    const goOn = () => {
+      stopClock()
+      stopListening()
+      resolve()
+    }
+    const stopClock = clock.after(ms, goOn)
+    const stopListening = listen(({ online }) => online && goOn())
+  })
+}
