@@ -10,8 +10,13 @@ function pieceCode(letter: string | null | undefined): number {
   return trimmed.length === 1 ? codeOrder.indexOf(trimmed) + 1 || -1 : -1
 }
 
-export function boardAssetUrl(name: string): string {
+function boardAssetUrl(name: string): string {
   return `${import.meta.env.BASE_URL}static/chess-velk/${name}`
+}
+
+/** The picture of a game tip for this screen. */
+export function gameTipUrl(kind: string): string {
+  return boardAssetUrl(`result/${kind}${devicePixelRatio > 1 ? '@2x' : ''}.png`)
 }
 
 /** The letters follow the body in the order of their codes. */

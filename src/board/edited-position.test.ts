@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
 import { checkOpeningNotInCheck, validateEditFen, validateEndgameDbFen } from './edited-position'
-import { normalizeFenText } from './position-text'
+import { normalizeFenText } from '@/rules/position-text'
 
 describe('a position text', () => {
   it('is read with whatever side and counters follow it', () => {

@@ -5,7 +5,7 @@ import { otherSide, type RowBoard } from '@/rules/board'
 import { parseFenBoard, sideOfPosition } from '@/rules/fen'
 import { generalsFacing, isSideInCheck } from '@/rules/legality'
 import { isPlacementLegal, maxPieceCounts, pieceNames, placementRuleMessage, tandemPawnMessage } from '@/rules/placement'
-import { normalizeFenText } from './position-text'
+import { normalizeFenText } from '@/rules/position-text'
 
 /** `error` is for the user; "" when there is nothing to tell him but that it failed. */
 export type PositionCheck = { ok: true; fen: string } | { ok: false; error: string }

@@ -2,7 +2,6 @@ import { appArea } from './area'
 
 export { onResize } from './area'
 export { network, onNetwork, type NetworkState } from './network-state'
-export { keepScreenOn } from './screen-awake'
 
 export interface DeviceFacts {
   runtime: 'app' | 'web'

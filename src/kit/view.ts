@@ -2,8 +2,6 @@ import { isVNode, type ComponentPublicInstance, type VNode } from 'vue'
 import { appArea } from './area'
 import { viewOf } from './pages/page-view'
 
-export { vFeed, viewModule, type ViewHandle } from './view-module'
-
 interface Box {
   left: number
   top: number

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
-import { otherSide, rotateBoard, type RowBoard, type Side } from './board'
+import { otherSide, type RowBoard, type Side } from './board'
 import { formatFenBoard, parseFenBoard, startBoardFen } from './fen'
 import {
-  exposesOwnGeneral, exposesOwnGeneralInView, hasLegalMove, isGeneralInCheck, isLegalMove, isSideInCheck, legalTargets,
-  legalTargetsInView, listLegalMovesIccs, makeBoardMove, unmakeBoardMove,
+  exposesOwnGeneral, hasLegalMove, isGeneralInCheck, isLegalMove, isSideInCheck, legalTargets,
+  listLegalMovesIccs, makeBoardMove, unmakeBoardMove,
 } from './legality'
 import { parseIccsMove } from './move-text'
 
@@ -70,14 +70,4 @@ it('knows mate, stalemate and a missing general', () => {
   expect([isSideInCheck(stalemate, 'black'), hasLegalMove(stalemate, 'black')]).toEqual([false, false])
   const headless = parseFenBoard('3k5/9/9/9/9/9/9/9/9/R8')
   expect([isGeneralInCheck(headless, true), hasLegalMove(headless, 'red')]).toEqual([true, false])
-})
-
-it('answers in the points of a turned view', () => {
-  const view = rotateBoard(start)
-  const layout = { boardViewFlipY: true }
-  expect(legalTargetsInView(view, { x: 1, y: 0 }, layout)).toEqual([{ x: 2, y: 2 }, { x: 0, y: 2 }])
-  expect(legalTargetsInView(start, { x: 1, y: 9 }, null)).toEqual([{ x: 0, y: 7 }, { x: 2, y: 7 }])
-  expect(legalTargetsInView(view, { x: 1, y: -1 }, layout)).toEqual([])
-  const pinned = rotateBoard(parseFenBoard('4k4/9/9/9/4R4/9/9/9/9/4K4'))
-  expect(exposesOwnGeneralInView(pinned, { x: 4, y: 5 }, { x: 0, y: 5 }, layout)).toBe(true)
 })

@@ -1,6 +1,6 @@
-import { pieceSide, rotateBoard, type RowBoard, type Side } from './board'
+import { pieceSide, type RowBoard, type Side } from './board'
 import { formatIccsMove } from './move-text'
-import { boardToViewPoint, isOnBoard, viewToBoardPoint, type BoardPoint, type ViewLayout } from './point'
+import { isOnBoard, type BoardPoint } from './point'
 
 type Maybe<T> = T | null | undefined
 type Step = readonly [dx: number, dy: number]
@@ -176,26 +176,4 @@ export function hasLegalMove(board: Maybe<RowBoard>, side: Maybe<string>): boole
 export function listLegalMovesIccs(board: Maybe<RowBoard>, side: Maybe<string>): string[] {
   if (!board) return []
   return piecesOf(board, side).flatMap((from) => legalTargets(board, from).map((to) => formatIccsMove(from, to)))
-}
-
-function boardOfView(viewBoard: RowBoard, layout: Maybe<ViewLayout>): RowBoard {
-  return layout?.boardViewFlipY ? rotateBoard(viewBoard) : viewBoard
-}
-
-/** `legalTargets` for a board and a point as the screen shows them. */
-export function legalTargetsInView(
-  viewBoard: Maybe<RowBoard>, viewPoint: Maybe<BoardPoint>, layout: Maybe<ViewLayout>,
-): BoardPoint[] {
-  if (!viewBoard) return []
-  const view = layout ?? {}
-  return legalTargets(boardOfView(viewBoard, view), viewToBoardPoint(viewPoint, view))
-    .flatMap((target) => boardToViewPoint(target, view) ?? [])
-}
-
-export function exposesOwnGeneralInView(
-  viewBoard: Maybe<RowBoard>, viewFrom: Maybe<BoardPoint>, viewTo: Maybe<BoardPoint>, layout: Maybe<ViewLayout>,
-): boolean {
-  if (!viewBoard) return false
-  const view = layout ?? {}
-  return exposesOwnGeneral(boardOfView(viewBoard, view), viewToBoardPoint(viewFrom, view), viewToBoardPoint(viewTo, view))
 }

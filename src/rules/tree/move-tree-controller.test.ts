@@ -1,19 +1,15 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '../fen'
-import { parseIccsMove } from '../move-text'
-import type { BoardEvent } from './board-event'
+import { formatIccsMove, parseIccsMove } from '../move-text'
 import { MoveTreeController, type MoveTreeState } from './move-tree-controller'
 
 let tree: MoveTreeController
-let boardOps: BoardEvent[]
 const onState = vi.fn<(state: MoveTreeState) => void>()
 
 beforeEach(() => {
   tree = new MoveTreeController()
-  boardOps = []
   onState.mockReset()
   tree.onStateChange(onState)
-  tree.onBoardOp((event) => boardOps.push(event))
 })
 
 function play(...moves: string[]): boolean[] {
@@ -31,16 +27,23 @@ describe('playing', () => {
   it('refuses everything before it is started', () => {
     tree.applyStep('h2e2')
     expect([...play('h2e2'), tree.swapColors(), tree.regret(), tree.prev(), tree.next().advanced]).toEqual(Array(5).fill(false))
-    expect(tree.getState()).toEqual({ ready: false, stepIndex: 0, maxStep: 0, branchCount: 0, sideToMove: 'red' })
+    expect(tree.getState()).toMatchObject({ ready: false, stepIndex: 0, maxStep: 0, branchCount: 0, sideToMove: 'red' })
   })
 
   it('plays legal moves of the side to move', () => {
     tree.start('')
-    expect(boardOps).toEqual([{ kind: 'replace', fen: startBoardFen }])
+    expect(tree.getState()).toMatchObject({ position: startBoardFen, lastMove: null })
     expect([tree.hasMoves(), tree.isStandardStart()]).toEqual([false, true])
     expect(play('h9g7', 'h2e3', 'h2e2', 'h9g7')).toEqual([false, false, true, true])
-    expect(onState).toHaveBeenLastCalledWith({ ready: true, stepIndex: 2, maxStep: 2, branchCount: 0, sideToMove: 'red' })
-    expect(boardOps).toHaveLength(1)
+    expect(onState).toHaveBeenLastCalledWith({
+      ready: true,
+      position: 'rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR',
+      lastMove: parseIccsMove('h9g7'),
+      stepIndex: 2,
+      maxStep: 2,
+      branchCount: 0,
+      sideToMove: 'red',
+    })
     expect(line()).toBe('炮二平五 马８进７*')
     tree.applyStep('nonsense')
     expect(tree.getState().maxStep).toBe(2)
@@ -70,8 +73,7 @@ describe('browsing', () => {
   beforeEach(() => {
     // 炮二平五 马８进７ 炮五进四, or 炮二平五 马２进３
     tree.loadTree({ fen: `${startBoardFen} b`, moves: '7747 1 0 0 7062 2 1 1 4743 3 2 2 1022 4 1 1', notes: { 2: '正' } })
-    boardOps = []
-  })
+    })
 
   it('takes the first mover from the first move', () => {
     expect([tree.firstSide(), tree.sideToMove(), tree.moveListItems()[0].side]).toEqual(['red', 'red', 'r'])
@@ -79,21 +81,15 @@ describe('browsing', () => {
     expect([tree.firstSide(), tree.sideToMove()]).toEqual(['black', 'black'])
   })
 
-  it('tells the board each move, a capture and a check', () => {
+  it('changes position and last move together, forward and back', () => {
+    const seen = () => onState.mock.calls.splice(0).map(([{ position, lastMove }]) => [position.split('/')[7], formatIccsMove(lastMove?.from, lastMove?.to)])
+    onState.mockClear()
     tree.next()
     tree.advanceToChild(0)
     expect(tree.currentNote()).toBe('正')
-    tree.next()
-    expect(boardOps).toEqual([
-      { kind: 'move', iccs: 'h2e2', captured: false, checked: false },
-      { kind: 'move', iccs: 'h9g7', captured: false, checked: false },
-      { kind: 'move', iccs: 'e2e6', captured: true, checked: false },
-    ])
     tree.prev()
-    expect(boardOps.at(-1)).toMatchObject({ kind: 'replace', last: 'h9g7' })
-    tree.loadTree({ fen: '4k4/9/9/9/9/9/9/9/R8/3K5', moves: '0800 1 0 0' })
-    tree.next()
-    expect(boardOps.at(-1)).toMatchObject({ iccs: 'a1a9', checked: true })
+    tree.prev()
+    expect(seen()).toEqual([['1C2C4', 'h2e2'], ['1C2C4', 'h9g7'], ['1C2C4', 'h2e2'], ['1C5C1', '']])
   })
 
   it('jumps to steps and to forks', () => {
@@ -101,7 +97,7 @@ describe('browsing', () => {
       tree.jumpTo(step)
       return tree.getState().stepIndex
     })
-    expect([steps, boardOps.length]).toEqual([[3, 3, 0, 3], 3])
+    expect(steps).toEqual([3, 3, 0, 3])
     expect([tree.canBranchNext(), tree.canBranchPrev(), tree.branchPrev(), tree.getState().stepIndex]).toEqual([false, true, true, 1])
     tree.advanceToChild(1)
     expect(line()).toBe('炮二平五 马２进３*')

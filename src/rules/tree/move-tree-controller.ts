@@ -2,11 +2,10 @@ import { EventEmitter } from '@/core/event-emitter'
 import { pieceSide, type Side } from '../board'
 import { boardPartOf, formatFenBoard, parseFenBoard, startBoardFen, type SideLetter } from '../fen'
 import { isLegalMove } from '../legality'
-import { formatIccsMove, mirrorMove, normalizeIccsMove, parseMoveCoords } from '../move-text'
+import { formatIccsMove, mirrorMove, normalizeIccsMove, parseMoveCoords, type MovePoints } from '../move-text'
 import { stepToChinese } from '../notation'
 import { applyMoveToBoard } from '../play-move'
 import type { BoardPoint } from '../point'
-import { moveBoardEvent, replaceBoardEvent, type BoardEvent } from './board-event'
 import { branchChoices, type BranchChoice } from './branch-choice'
 import {
   addStepToTree, deleteChildSubtree, listBranches, selectBranchOf, subtreeIds, type Branch, type BranchSelection,
@@ -19,6 +18,10 @@ import { createTreeNode, liveChildIds, type TreeNode } from './tree-node'
 
 export interface MoveTreeState {
   ready: boolean
+  /** The board part. */
+  position: string
+  /** The move that led to it. */
+  lastMove: MovePoints | null
   stepIndex: number
   maxStep: number
   /** Continuations of the current position. */
@@ -49,7 +52,6 @@ export interface NextStep {
 
 export interface MoveTreeEvents {
   state: MoveTreeState
-  boardOp: BoardEvent
 }
 
 /** The move tree of one game for a page that browses or edits it. */
@@ -84,12 +86,14 @@ export class MoveTreeController {
     this.stepIndex = 0
     this.ready = true
     this.takeBranches({ branchList: listBranches(nodes), currentBranchIndex: 0 })
-    this.emitPosition()
+    this.emitState()
   }
 
   getState(): MoveTreeState {
     return {
       ready: this.ready,
+      position: this.currentFen(),
+      lastMove: this.stepIndex > 0 ? parseMoveCoords(normalizeIccsMove(this.nodes[this.currentNodeId()]?.step)) : null,
       stepIndex: this.stepIndex,
       maxStep: this.lastIndex(),
       branchCount: this.liveChildren(this.currentNodeId()).length,
@@ -178,15 +182,10 @@ export class MoveTreeController {
     return this.events.on('state', handler)
   }
 
-  onBoardOp(handler: (event: BoardEvent) => void): () => void {
-    return this.events.on('boardOp', handler)
-  }
-
   destroy(): void {
     this.events.off()
   }
 
-  /** The page has moved the piece itself, so the board is told nothing. */
   tryUserMove(from: BoardPoint, to: BoardPoint): boolean {
     if (!this.ready) return false
     const board = parseFenBoard(this.currentFen())
@@ -225,11 +224,7 @@ export class MoveTreeController {
       this.takeBranches(selectBranchOf(this.nodes, this.branchList, childId))
     }
     this.stepIndex += 1
-    const iccs = normalizeIccsMove(this.nodes[childId].step)
-    if (!iccs) return this.emitPosition()
     this.emitState()
-    const before = this.fenAt(this.stepIndex - 1)
-    this.events.emit('boardOp', moveBoardEvent(iccs, before, this.currentFen(), this.stepIndex, this.offSign))
   }
 
   prev(): boolean {
@@ -242,7 +237,7 @@ export class MoveTreeController {
     const index = Math.max(0, Math.min(Math.round(Number(step) || 0), this.lastIndex()))
     if (index === this.stepIndex) return
     this.stepIndex = index
-    this.emitPosition()
+    this.emitState()
   }
 
   canBranchPrev(): boolean {
@@ -294,7 +289,7 @@ export class MoveTreeController {
     if (!selection) return false
     this.stepIndex = stepIndex
     this.takeBranches(selection)
-    this.emitPosition()
+    this.emitState()
     return true
   }
 
@@ -316,7 +311,7 @@ export class MoveTreeController {
     this.offSign = detectOffSign(this.rootFen, `${this.rootFen} ${this.firstSideLetter()}`, this.nodes)
     this.stepIndex = 0
     this.takeBranches({ branchList: this.branchList, currentBranchIndex: 0 })
-    this.emitPosition()
+    this.emitState()
     return true
   }
 
@@ -340,11 +335,5 @@ export class MoveTreeController {
 
   private emitState(): void {
     this.events.emit('state', this.getState())
-  }
-
-  private emitPosition(): void {
-    this.emitState()
-    const node = this.nodes[this.currentNodeId()]
-    this.events.emit('boardOp', replaceBoardEvent(this.currentFen(), this.stepIndex, node))
   }
 }

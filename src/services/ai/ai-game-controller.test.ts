@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { parseMoveCoords } from '@/rules/move-text'
 import { AiTable, success } from './testing/ai-table'
 
 const mateInOne = '4k4/R8/1R7/9/9/9/9/9/9/3K5 w'
@@ -43,7 +44,7 @@ describe('the engine’s move', () => {
     await table.clock.advance(1699)
     expect(table.state).toMatchObject({ thinking: true, movesIndex: 1 })
     await table.clock.advance(1)
-    expect(table.state).toMatchObject({ thinking: false, moves: ['h2e2', 'h9g7'], lastMove: { by: 'ai' } })
+    expect(table.state).toMatchObject({ thinking: false, moves: ['h2e2', 'h9g7'], lastMove: parseMoveCoords('h9g7') })
     expect(table.events).toEqual(['start', 'ai h9g7'])
   })
 
@@ -73,7 +74,8 @@ describe('the engine’s move', () => {
     await table.start()
     await table.user('h2e2')
     await table.engine('a0a9')
-    expect(table.state).toMatchObject({ thinking: false, lastMove: { by: 'fallback' } })
+    expect(table.state.thinking).toBe(false)
+    expect(table.events.at(-1)).toMatch(/^fallback/)
     table.reply = { errno: 5, message: '引擎繁忙', data: null }
     await table.user('h0g2')
     table.reply = { errno: 5, message: '', data: null }
@@ -174,8 +176,13 @@ describe('going back and on', () => {
     await table.start()
     await table.play('h2e2', 'h9g7', 'h0g2', 'i9h9')
     expect(table.controller.undo()).toBe(true)
-    expect(table.state).toMatchObject({ moves: ['h2e2', 'h9g7'], sideToMove: 'red', undoLeft: 998, lastMove: null })
-    expect(table.controller.getFenBoardPart()).toBe('rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR')
+    expect(table.state).toMatchObject({
+      moves: ['h2e2', 'h9g7'],
+      position: 'rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR',
+      lastMove: parseMoveCoords('h9g7'),
+      sideToMove: 'red',
+      undoLeft: 998,
+    })
     expect([table.controller.undo(), table.controller.undo()]).toEqual([true, false])
   })
 

@@ -56,7 +56,6 @@ export class AiGameController {
   private config: AiGameConfig = { levelRow: null, userSide: 'red' }
   private line = new PlayedLine(firstPositionOf({}))
   private phase: AiGameState['phase'] = 'setup'
-  private lastMove: AiGameState['lastMove'] = null
   private undoLeft = undosOfGame
   private gameOver: AiGameOver | null = null
   /** Raised by all that makes pending work obsolete. It begins with the time: no late answer to another page's game fits. */
@@ -144,12 +143,13 @@ export class AiGameController {
       phase: this.phase,
       userSide: this.config.userSide,
       levelName: this.config.levelRow?.name ?? '',
+      position: formatFenBoard(this.line.board),
+      lastMove: this.line.lastMove,
       moves: [...moves],
       movesIndex: moves.length,
       sideToMove,
       ...this.engine.flags,
       thinking: this.engine.flags.thinking || this.referee?.isEnding() === true,
-      lastMove: this.lastMove,
       undoLeft: this.undoLeft,
       gameOver: this.gameOver,
     }
@@ -157,10 +157,6 @@ export class AiGameController {
 
   getConfig(): AiGameConfig {
     return copyConfig(this.config)
-  }
-
-  getFenBoardPart(): string {
-    return formatFenBoard(this.line.board)
   }
 
   getInitialFen(): string {
@@ -208,7 +204,6 @@ export class AiGameController {
     this.judge.reset(this.line.initialFen)
     this.engine.setChangeMove('')
     this.phase = 'playing'
-    this.lastMove = null
     this.undoLeft = undosOfGame
     this.gameOver = null
     if (this.resuming) this.referee?.srv.adoptSaved()
@@ -344,7 +339,6 @@ export class AiGameController {
     this.judge.invalidateFrom(known)
     this.referee?.srv.forgetFrom(known)
     this.engine.setChangeMove('')
-    this.lastMove = null
   }
 
   private applyResync(serverMoves: readonly string[]): void {
@@ -362,7 +356,6 @@ export class AiGameController {
     const played = this.line.play(iccs, score)
     if (!played) return
     this.engine.stop()
-    this.lastMove = { ...played.mv, by }
     const outcome = this.judgeAfterMove(ack)
     if (this.resuming) return
     this.emitState()

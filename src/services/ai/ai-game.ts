@@ -33,6 +33,9 @@ export interface AiGameState {
   phase: 'setup' | 'playing' | 'over'
   userSide: Side
   levelName: string
+  /** The board part. */
+  position: string
+  lastMove: MovePoints | null
   /** Every ply in coordinates. */
   moves: string[]
   movesIndex: number
@@ -41,7 +44,6 @@ export interface AiGameState {
   thinking: boolean
   thinkingSlow: boolean
   netStalled: boolean
-  lastMove: (MovePoints & { by: AiMover }) | null
   undoLeft: number
   gameOver: AiGameOver | null
 }

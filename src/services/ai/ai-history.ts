@@ -29,12 +29,19 @@ export function readAiHistory(): AiHistory | null {
   return history && isOwn(history) ? history : null
 }
 
+interface SavedBeside {
+  levelId: number
+  flip: boolean
+  /** Who began the game: his login may have ended since. */
+  uid: string
+}
+
 /** A game without moves isn't worth keeping. */
-export function writeAiHistory(game: AiGameController, { levelId, flip }: { levelId: number; flip: boolean }): void {
+export function writeAiHistory(game: AiGameController, { levelId, flip, uid }: SavedBeside): void {
   const { moves } = game.getState()
   const gid = game.getRefereeGid()
   const rules = game.getRefereeRules()
-  if (moves.length === 0) return clearAiHistory()
+  if (moves.length === 0) return clearAiHistory(uid)
   storedHistory.write({
     v: 1,
     ts: Date.now(),
@@ -43,17 +50,17 @@ export function writeAiHistory(game: AiGameController, { levelId, flip }: { leve
     moves,
     ...(flip && { flip }),
     ...(gid && rules && { gid, rules }),
-    uid: currentUid(),
+    uid,
   })
 }
 
-export function clearAiHistory(): void {
+export function clearAiHistory(owner: string): void {
   const history = storedHistory.read()
-  if (!history || isOwn(history)) storedHistory.remove()
+  if (!history || isOwn(history, owner)) storedHistory.remove()
 }
 
-function isOwn({ uid }: AiHistory): boolean {
-  return uid === undefined || uid === currentUid()
+function isOwn({ uid }: AiHistory, owner = currentUid()): boolean {
+  return uid === undefined || uid === owner
 }
 
 function toHistory(value: unknown): AiHistory | null {

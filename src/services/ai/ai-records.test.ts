@@ -22,7 +22,10 @@ it('keeps an unfinished game for the user who plays it', async () => {
   const table = new AiTable()
   await table.start({ userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' })
   await table.play('a0a1')
-  writeAiHistory(table.controller, { levelId: 2, flip: true })
+  removeItem('userinfo')
+  writeAiHistory(table.controller, { levelId: 2, flip: true, uid: '7' })
+  expect(readAiHistory()).toBeNull()
+  signIn(7)
   const config = { levelRow: level, userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' }
   const saved = { v: 1, ts: expect.any(Number), config, levelId: 2, moves: ['a0a1'], flip: true, uid: '7' }
   expect(readAiHistory()).toEqual(saved)
@@ -30,10 +33,10 @@ it('keeps an unfinished game for the user who plays it', async () => {
 
   signIn(8)
   expect(readAiHistory()).toBeNull()
-  clearAiHistory()
+  clearAiHistory('8')
   signIn(7)
   expect(readAiHistory()).toEqual(saved)
-  clearAiHistory()
+  clearAiHistory('7')
   expect(readItem(historyKey)).toBeUndefined()
 })
 
@@ -63,10 +66,10 @@ it('hands a game to its room once, within 15 s', async () => {
 
 it('hands an edited position over once, within 10 minutes', () => {
   vi.useFakeTimers()
-  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5', 'b')
+  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5 b')
   vi.advanceTimersByTime(600_000)
   expect([takeEditedFen(), takeEditedFen()]).toEqual(['4k4/9/9/9/9/9/9/9/9/R2K5 b - - 0 0', ''])
-  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5', 'b')
+  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5 b')
   vi.advanceTimersByTime(600_001)
   expect(takeEditedFen()).toBe('')
 })

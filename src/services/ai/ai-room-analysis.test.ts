@@ -17,7 +17,6 @@ function analysed(table: AiTable) {
         dispose: () => {},
       }
     },
-    onReport: () => {},
   })
   table.controller.onStateChange(() => analysis.seedAnalyse())
   table.controller.onBoardReset(({ reason }) => (reason === 'undo' ? analysis.truncateAnalyse() : analysis.resetAnalyse()))
@@ -51,8 +50,10 @@ it('lets the chart’s marker be moved, and follow the game again', async () => 
   await table.start()
   await table.play('h2e2', 'h9g7')
   found(2, 10)
-  expect([analysis.pickChartStep(2), analysis.pickChartStep(Number.NaN), analysis.pickChartStep(1.6)]).toEqual([false, false, true])
-  expect(analysis.chart()).toMatchObject({ currentStepIndex: 1, maxStep: 2, axisLen: 11 })
-  expect([analysis.pickChartStep(1), analysis.pickChartStep(9)]).toEqual([false, true])
-  expect(analysis.chart().currentStepIndex).toBe(2)
+  const marked = [1.6, Number.NaN, 0, 9].map((step) => {
+    analysis.pickChartStep(step)
+    return analysis.chart(2).currentStepIndex
+  })
+  expect(marked).toEqual([1, 1, 0, 2])
+  expect(analysis.chart(2)).toMatchObject({ maxStep: 2, axisLen: 11 })
 })

@@ -11,8 +11,6 @@ type Analyser = Pick<StepAnalyser, 'analyseAt' | 'reset' | 'rewindTo' | 'dispose
 interface AiRoomAnalysisOptions {
   game: Pick<AiGameController, 'getState' | 'getInitialFen'>
   createAnalyser(onStep: (report: StepReport) => void): Analyser
-  /** Something has changed that the hint or the chart shows. */
-  onReport(): void
 }
 
 /** What the engine finds of the game that is being played: the score bar, the hint and the chart show it. */
@@ -92,7 +90,6 @@ export class AiRoomAnalysis {
       if (depth > 0) view.currentDepth = depth
       view.aiTipsStep = tipsStep
     }
-    this.options.onReport()
   }
 
   get analyseScoreLabel(): string {
@@ -106,26 +103,21 @@ export class AiRoomAnalysis {
     return Math.max(0, Math.min(share, 100))
   }
 
-  /** What the chart draws. */
-  chart() {
+  /** What the chart draws after so many plies. */
+  chart(movesIndex: number) {
     const { situationRawScores, chartViewStep } = this.view
-    return situationChart(situationRawScores, chartViewStep >= 0 ? chartViewStep : this.options.game.getState().movesIndex)
+    return situationChart(situationRawScores, chartViewStep >= 0 ? chartViewStep : movesIndex)
   }
 
-  /** A tap on the chart moves its marker; true when the chart has to be drawn anew. */
-  pickChartStep(xIndex: number): boolean {
-    const { view } = this
-    const last = view.situationRawScores.length - 1
+  /** A tap on the chart moves its marker. */
+  pickChartStep(xIndex: number): void {
+    const last = this.view.situationRawScores.length - 1
     const step = Math.min(Math.trunc(xIndex), last)
-    if (last <= 0 || !(step >= 0) || step === (view.chartViewStep >= 0 ? view.chartViewStep : last)) return false
-    view.chartViewStep = step === last ? -1 : step
-    return true
+    if (step >= 0) this.view.chartViewStep = step === last ? -1 : step
   }
 
-  /** The marker follows the game again; true when it didn't. */
-  exitChartView(): boolean {
-    const wasPicked = this.view.chartViewStep >= 0
+  /** The marker follows the game again. */
+  exitChartView(): void {
     this.view.chartViewStep = -1
-    return wasPicked
   }
 }

@@ -1,5 +1,4 @@
 import { isPlainObject, parseJsonText } from '@/core/json'
-import type { SideLetter } from '@/rules/fen'
 import { numberOr } from '@/rules/value'
 import { stored } from '@/utils/stored'
 
@@ -13,9 +12,9 @@ const editedFen = stored('aiEditFenResult', {
   write: JSON.stringify,
 })
 
-/** The start position that the user has set up; false when the device can't keep it. */
-export function writeEditedFen(boardPart: string, side: SideLetter): boolean {
-  return editedFen.write({ fen: `${boardPart} ${side} - - 0 0`, ts: Date.now() })
+/** The start position that the user has set up, with its side to move; false when the device can't keep it. */
+export function writeEditedFen(fen: string): boolean {
+  return editedFen.write({ fen: `${fen} - - 0 0`, ts: Date.now() })
 }
 
 /** Once; "" when there is none, or one that is too old to be meant. */

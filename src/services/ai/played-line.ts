@@ -25,6 +25,11 @@ export class PlayedLine {
     return this.sideAfterPlies(this.moves.length)
   }
 
+  /** The move that led to the position. */
+  get lastMove(): MovePoints | null {
+    return parseMoveCoords(this.moves.at(-1))
+  }
+
   /** Answers what was taken, "" for an empty target; null when there is nothing to move. */
   play(iccs: string, score: number | null = null): { mv: MovePoints; captured: string } | null {
     const target = parseMoveCoords(iccs)?.to

@@ -1,4 +1,4 @@
-import { normalizeFenText } from '@/board/position-text'
+import { normalizeFenText } from '@/rules/position-text'
 import { parseJsonText } from '@/core/json'
 import type { Query } from '@/kit/pages'
 import { boardPartOf, startBoardFen } from '@/rules/fen'

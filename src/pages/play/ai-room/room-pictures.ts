@@ -1,5 +1,5 @@
 import { gameSoundNames } from '@/services/sound/sound-player'
-import { boardAssetUrl } from '@/board/art'
+import { gameTipUrl } from '@/board/art'
 
 const labels = [
   ...['account_sheng', 'account_fu', 'account_he', 'button_normal_bg', 'button_new', 'button_again', 'button_text_analyse'].map(
@@ -10,11 +10,6 @@ const labels = [
 
 /** A browser forgets pictures that nobody holds. */
 const held = new Map<string, HTMLImageElement>()
-
-/** The picture of a game tip for this screen. */
-export function gameTipUrl(kind: string): string {
-  return boardAssetUrl(`result/${kind}${devicePixelRatio > 1 ? '@2x' : ''}.png`)
-}
 
 /** Whatever a game shows later is here from its start: the network may be gone by then. */
 export function holdRoomPictures(): void {

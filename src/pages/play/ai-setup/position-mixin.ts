@@ -1,4 +1,4 @@
-import { normalizeFenText } from '@/board/position-text'
+import { normalizeFenText } from '@/rules/position-text'
 import { isPlainObject, record, type PlainObject } from '@/core/json'
 import { toast } from '@/kit/dialogs'
 import { pageMixin } from '@/kit/pages'

@@ -1,4 +1,6 @@
-import { keepScreenOn } from '@/kit/device'
+import { onScopeDispose } from 'vue'
+import { onPage } from './pages'
+import { keepScreenOn } from './screen-awake'
 
 /** Keeps the screen on while anyone holds a claim. */
 export class ScreenClaims {
@@ -46,12 +48,10 @@ export class ScreenClaims {
 
 const claims = new ScreenClaims(keepScreenOn)
 
-/** When a page shows. */
-export function acquireKeepScreenOn(page: object): void {
-  claims.acquire(page)
-}
-
-/** When it hides, and when it ends. */
-export function releaseKeepScreenOn(page: object): void {
-  claims.release(page)
+/** In `setup`: the screen stays on while the page around this component is shown. */
+export function useAwakeScreen(): void {
+  const holder = {}
+  const release = () => claims.release(holder)
+  onPage({ onShow: () => claims.acquire(holder), onHide: release })
+  onScopeDispose(release)
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import { ScreenClaims } from './keep-screen-on'
+import { ScreenClaims } from './screen-claims'
 
 const [room, analysis] = [{}, {}]
 let told: boolean[]

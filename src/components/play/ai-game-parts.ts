@@ -11,7 +11,7 @@ import { computerApi, connectionManager, engineService, ensureSocketConnected, r
 
 // What a page makes for itself on which the user plays against the engine.
 
-interface AiGameOptions extends Pick<AiGameControllerOptions, 'evaluateDrawScore'> {
+export interface AiGameOptions extends Pick<AiGameControllerOptions, 'evaluateDrawScore'> {
   /** Without it the app alone judges the games. */
   serverReferee?: Pick<ServerRefereeOptions, 'enabled' | 'saved'>
 }

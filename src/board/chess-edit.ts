@@ -1,0 +1,146 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { toast } from '@/kit/dialogs'
+import { otherSide, type Side } from '@/rules/board'
+import { boardPartOf, formatFenBoard, parseFenBoard, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
+import { isPlacementLegal, maxPieceCounts, placementRuleMessage, tandemPawnMessage } from '@/rules/placement'
+import type { BoardPoint } from '@/rules/point'
+import { normalizeFenText } from '@/rules/position-text'
+import { soundPlayer } from '@/wiring'
+import { checkOpeningNotInCheck, validateEditFen } from './edited-position'
+
+const generalsOnly = '4k4/9/9/9/9/9/9/9/9/4K4'
+
+interface EditStep {
+  key: string
+  label: string
+  /** Class of the icon. */
+  icon: string
+}
+
+/**
+ * The user sets up a position on a board that is `editing`: from its trays, by moving and removing pieces, or as a
+ * text. `onEditDone` hears that it stands, with the side to move behind it.
+ */
+export function useChessEdit(onEditDone: (fen: string) => void) {
+  const position = ref(startBoardFen)
+  const sideToMove = ref<Side>('red')
+  const turned = ref(false)
+  /** A piece on the board, or a kind in the tray. */
+  const picked = ref<BoardPoint | string | null>(null)
+  const fenInputOpen = ref(false)
+  let placing = false
+
+  const isFull = computed(() => position.value === startBoardFen)
+  const editStepBarItems = computed((): EditStep[] => [
+    isFull.value
+      ? { key: 'fullclean', label: '清空棋盘', icon: 'iconqingkong' }
+      : { key: 'fullclean', label: '摆满棋盘', icon: 'iconfill' },
+    { key: 'flip', label: '翻转', icon: 'iconshangxiafanzhuan' },
+    sideToMove.value === 'red'
+      ? { key: 'offensive', label: '红先', icon: 'iconshuai' }
+      : { key: 'offensive', label: '黑先', icon: 'iconjiang' },
+    { key: 'done', label: '完成', icon: 'iconwancheng' },
+  ])
+
+  const steps: Record<string, () => void> = {
+    fullclean() {
+      position.value = isFull.value ? generalsOnly : startBoardFen
+      picked.value = null
+    },
+    flip() {
+      turned.value = !turned.value
+      picked.value = null
+    },
+    offensive() {
+      sideToMove.value = otherSide(sideToMove.value)
+      toast(sideToMove.value === 'red' ? '红先' : '黑先')
+    },
+    fen: () => void (fenInputOpen.value = true),
+    done: () => onEditDone(`${position.value} ${sideLetter(sideToMove.value)}`),
+  }
+
+  function pick(place: BoardPoint | string): void {
+    picked.value = place
+    soundPlayer.playSelect()
+  }
+
+  function tapTray(letter: string): void {
+    const from = picked.value
+    const board = parseFenBoard(position.value)
+    if (typeof from === 'object' && from) {
+      if (board[from.y][from.x].toLowerCase() === 'k') return toast('将帅不能移出棋盘')
+      board[from.y][from.x] = ''
+      position.value = formatFenBoard(board)
+      picked.value = null
+    } else if (letter === from) {
+      picked.value = null
+    } else {
+      const most = maxPieceCounts[letter] ?? 0
+      if (board.flat().filter((cell) => cell === letter).length >= most) toast(`该棋子已达上限 ${most} 个`)
+      else pick(letter)
+    }
+  }
+
+  function tapSquare(to: BoardPoint): void {
+    const board = parseFenBoard(position.value)
+    const taken = board[to.y][to.x]
+    const spare = typeof picked.value === 'string' ? picked.value : ''
+    const from = typeof picked.value === 'string' ? null : picked.value
+    if (!spare && !from) {
+      if (taken) pick(to)
+      return
+    }
+    if (from?.x === to.x && from.y === to.y) return void (picked.value = null)
+    const letter = from ? board[from.y][from.x] : spare
+    const refusal =
+      (taken === 'K' && '不能吃帅') ||
+      (taken === 'k' && '不能吃将') ||
+      (!isPlacementLegal(letter, to.x, to.y) && placementRuleMessage(letter, to.x, to.y)) ||
+      tandemPawnMessage(board, letter, to.x, to.y, from)
+    if (refusal) return toast(refusal)
+    if (from) board[from.y][from.x] = ''
+    board[to.y][to.x] = letter
+    position.value = formatFenBoard(board)
+    picked.value = null
+    placing = true
+  }
+
+  /** A position with its side to move; `flip` turns the board. */
+  function loadFen(fen: string, flip = turned.value): void {
+    position.value = boardPartOf(fen) || startBoardFen
+    sideToMove.value = sideOfPosition(fen)
+    turned.value = flip
+    picked.value = null
+  }
+
+  return proxyRefs({
+    position,
+    turned,
+    picked,
+    fenInputOpen,
+    editStepBarItems,
+    loadFen,
+    tap: (place: BoardPoint | string) => (typeof place === 'string' ? tapTray(place) : tapSquare(place)),
+    landed() {
+      if (placing) soundPlayer.playDrop()
+      placing = false
+    },
+    dispatchEditStepBar: (key: string) => steps[key]?.(),
+    onFenSubmit(text: string) {
+      const fen = normalizeFenText(text)
+      if (!fen) return toast('fen数据不合法')
+      loadFen(fen)
+      fenInputOpen.value = false
+    },
+  })
+}
+
+/** An editor for the start of a game or a record: only positions that a game could begin from are finished. */
+export function useChessEditRecord(enterRecord: (fen: string) => void) {
+  return useChessEdit((text) => {
+    const edited = validateEditFen(text)
+    const opening = edited.ok ? checkOpeningNotInCheck(edited.fen) : edited
+    if (opening.ok) enterRecord(opening.fen)
+    else toast(opening.error)
+  })
+}

@@ -1,0 +1,55 @@
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
+import type { AiGame } from '@/components/play/ai-game'
+import { createStepAnalyser } from '@/components/play/ai-game-parts'
+import { subscribeResumed } from '@/network/resumed'
+import { AiRoomAnalysis } from '@/services/ai/ai-room-analysis'
+import { sessionState } from '@/utils/session'
+import type { FreeUses } from './free-uses'
+
+export type AiAnalysis = ReturnType<typeof useAiAnalysis>
+
+/** The engine's view of the game: a bar and a chart while they are wanted, the best moves at any time. */
+export function useAiAnalysis(game: AiGame, uses: FreeUses) {
+  const { ctrl } = game
+  const engine = new AiRoomAnalysis({ game: ctrl, createAnalyser: createStepAnalyser })
+  const shown = ref(false)
+  /** It has been opened and hasn't shown anything yet. */
+  const unpaid = ref(false)
+  const hasScores = computed(() => engine.view.situationRawScores.some((score) => score !== null))
+
+  ctrl.onStateChange(() => engine.seedAnalyse())
+  ctrl.onBoardReset(({ reason }) => (reason === 'undo' ? engine.truncateAnalyse() : engine.resetAnalyse()))
+  onScopeDispose(subscribeResumed(() => engine.resumeAnalyse()))
+  onScopeDispose(() => engine.dispose())
+
+  watch(() => game.state.sideToMove === game.state.userSide, (own) => own || close())
+  watch(() => unpaid.value && hasScores.value, (due) => {
+    if (!due) return
+    uses.count('analyse')
+    unpaid.value = false
+  })
+
+  function close(): void {
+    shown.value = unpaid.value = false
+    engine.exitChartView()
+  }
+
+  return proxyRefs({
+    shown,
+    close,
+    view: engine.view,
+    chart: computed(() => engine.chart(game.state.movesIndex)),
+    scoreLabel: computed(() => engine.analyseScoreLabel),
+    fill: computed(() => engine.analyseFillPct),
+    /** Why the chart is empty. */
+    notice: computed(() => {
+      if (hasScores.value) return ''
+      return sessionState.connected ? '正在分析…' : '网络未连接，联网后自动分析'
+    }),
+    toggle(): void {
+      if (shown.value) close()
+      else shown.value = unpaid.value = uses.allows('analyse')
+    },
+    pick: (step: number) => void engine.pickChartStep(step),
+  })
+}
