@@ -110,7 +110,7 @@ describe('a drawing engine that does not arrive', () => {
 describe('the position editor', () => {
   it('refuses what no game could bring, each with its reason', async () => {
     const { page, close } = await openApp('/#/pages/samples/editor')
-    const board = page.locator('#sampleEditor')
+    const board = page.locator('.game-board')
     await board.locator('canvas').waitFor()
     const go = async (from: [number, number], to: [number, number]) => {
       await tap(board, ...from, 95)

@@ -34,12 +34,12 @@ async function challenge(page: Page, computer: '红方' | '黑方'): Promise<voi
   await press(page, '人机对战')
   await page.locator(top).getByRole('radio', { name: computer }).click()
   await press(page, '开始挑战')
-  await page.locator(`${room} #aiBoard canvas`).waitFor()
+  await page.locator(`${room} .game-board canvas`).waitFor()
 }
 
 /** Taps points of the board as the user sees it, when the last piece has arrived. */
 async function move(page: Page, ...points: [number, number][]): Promise<void> {
-  const board = page.locator(`${top} #aiBoard`)
+  const board = page.locator(`${top} .game-board`)
   await board.locator('canvas').waitFor()
   await page.waitForTimeout(300)
   const scale = ((await board.boundingBox())?.width ?? 0) / 720
