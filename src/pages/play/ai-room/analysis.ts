@@ -29,9 +29,12 @@ export function useAiAnalysis(game: AiGame, uses: FreeUses) {
     unpaid.value = false
   })
 
-  function close(): void {
+  /** False when it wasn't open. */
+  function close(): boolean {
+    const wasShown = shown.value
     shown.value = unpaid.value = false
     engine.exitChartView()
+    return wasShown
   }
 
   return proxyRefs({

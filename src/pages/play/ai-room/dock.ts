@@ -73,9 +73,12 @@ export function useAiDock(game: AiGame, { uses, analysis, hint, leaving }: Neigh
     },
   }
 
-  function close(): void {
+  /** False when nothing was open. */
+  function close(): boolean {
+    const wasOpen = open.value !== '' || dockConfirm.value !== null
     open.value = ''
     dockConfirm.value = null
+    return wasOpen
   }
 
   // Nothing stands over the end of a game.

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
-import { getPages, goBack, onPage, replacePage, switchTab } from '@/kit/pages'
+import { getPages, goBack, replacePage, switchTab } from '@/kit/pages'
 import { readAiHistory } from '@/services/ai/ai-history'
 import { navigateBackOrHome } from '@/utils/navigation'
 import { homeRoute } from '@/utils/product'
@@ -32,17 +32,15 @@ export function useLeaving(game: AiGame, saved: SavedGame) {
   }
 
   watch(() => game.live, () => void (asked.value = false))
-  onPage({
-    onBackPress() {
-      if (leaving || !game.live) return false
-      ask()
-      return true
-    },
-  })
-
   return proxyRefs({
     asked,
     ask,
+    /** True when the user is asked first. */
+    holdsBack(): boolean {
+      if (leaving || !game.live) return false
+      asked.value = !asked.value
+      return true
+    },
     losesGame: computed(() => !game.state.netStalled && game.state.movesIndex >= lostWithPlies),
     decide(leave: boolean): void {
       asked.value = false
