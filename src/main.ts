@@ -1,5 +1,4 @@
 import './app/style.css'
-import './app/icons.css'
 import { appRoot } from './app/app-root'
 import { createApp } from './app/create-app'
 import { pages, tabs } from './app/page-list'

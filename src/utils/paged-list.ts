@@ -1,5 +1,9 @@
 import { reactive } from 'vue'
 import { Newest } from '@/core/late'
+import { nextFrame } from '@/kit/frame'
+
+/** A whole page at once would hold up the finger that scrolls. */
+const rowsAtOnce = 4
 
 export interface ListPage<T> {
   rows: T[]
@@ -48,7 +52,13 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     try {
       const { rows, finished } = await loader(asked, { ...paged.filters })
       if (!isNewest()) return
-      paged.list = isRefresh ? rows : [...paged.list, ...rows]
+      const scrolling = !isRefresh && paged.list.length > 0
+      paged.list = scrolling ? [...paged.list, ...rows.slice(0, rowsAtOnce)] : rows
+      for (let from = rowsAtOnce; scrolling && from < rows.length; from += rowsAtOnce) {
+        await nextFrame()
+        if (!isNewest()) return
+        paged.list = [...paged.list, ...rows.slice(from, from + rowsAtOnce)]
+      }
       paged.finished = finished
       paged.page = finished ? asked : asked + 1
     } catch (error) {

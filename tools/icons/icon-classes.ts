@@ -55,24 +55,3 @@ export const fixedClasses: Record<string, string> = {
   'iconpingguozhifu': 'brand-apple f',
   'iconqianbao': 'wallet',
 }
-
-/** Glyphs that are used by their own name only, by the place that brought them in. */
-export const furtherGlyphs: string[] = [
-  // lists, bars, dialogs
-  'chevron-left', 'chevron-right', 'chevron-down', 'x', 'help-circle', 'dots', 'download', 'plus', 'minus', 'pencil',
-  'trash', 'arrow-up', 'arrow-down', 'filter', 'layout-grid', 'folder', 'alert-triangle', 'info-circle',
-  // people and their answers
-  'user', 'lock', 'clock', 'thumb-up', 'thumb-up f', 'message-circle', 'heart', 'heart f', 'star f',
-  // a line of moves
-  'target', 'player-play', 'player-pause', 'caret-left', 'caret-right',
-  // chat and sharing
-  'mood-smile', 'photo', 'link', 'aperture', 'brand-qq', 'file-text', 'shopping-cart',
-  // play tab and own tab
-  'gauge', 'cpu', 'puzzle', 'calendar-check', 'crown', 'school', 'book-2', 'cloud-download', 'user-heart', 'ticket',
-  'chart-bar', 'flag-3', 'message-question', 'user-plus', 'id', 'presentation',
-  // records, rooms, clubs
-  'file-plus', 'history', 'home', 'door-enter', 'users', 'messages', 'table', 'user-check',
-  // lessons, settings, money
-  'gift', 'circle-check', 'alert-circle', 'volume', 'receipt', 'cash-banknote', 'users-group', 'gender-female',
-  'gender-male',
-]

@@ -1,7 +1,10 @@
+import { computed, proxyRefs, shallowRef } from 'vue'
 import { isPlainObject } from '@/core/json'
 import { profileAvatar } from '@/utils/avatar'
+import { navigatePage } from '@/utils/navigation'
 import { currentUid } from '@/utils/stored'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
+import { accountService, memberService, requireLogin } from '@/wiring'
 
 const fields = ['nickname', 'avatar', 'strength', 'engine', 'engineName', 'login'] as const
 
@@ -22,7 +25,7 @@ export function cachedUserCard(): UserCard {
   return withMember({ ...emptyUserCard, uid: currentUid() }, swrRead(userScopedKey('memberCard')))
 }
 
-export function cacheUserCard(card: UserCard): void {
+function cacheUserCard(card: UserCard): void {
   swrMerge(userScopedKey('memberCard'), card, { persist: true })
 }
 
@@ -38,4 +41,42 @@ export function engineLine({ engine, engineName }: UserCard): string {
 function avatarOf(value: unknown): string {
   const address = String(value ?? '').trim()
   return profileAvatar(address.startsWith('//') ? `https:${address}` : address)
+}
+
+/**
+ * The user in the head of a tab page: from the cache at once, then as the server knows him. `boot` loads the page for
+ * its user, also after he has logged in here.
+ */
+export function useUserCard(boot: () => void) {
+  const member = shallowRef<UserCard>(emptyUserCard)
+  const guestCard = computed(() => member.value.uid === '')
+
+  function applyCachedUserCard(): void {
+    const cached = cachedUserCard()
+    member.value = member.value.uid === cached.uid ? withMember(cached, member.value) : cached
+  }
+
+  /** Takes over what a reply says about this user, unless another one has come since. */
+  function updateUserCard(uid: string, row: unknown): void {
+    if (!uid || uid !== currentUid() || uid !== member.value.uid) return
+    member.value = withMember(member.value, row)
+    cacheUserCard(member.value)
+  }
+
+  async function refreshUserCard(): Promise<void> {
+    const uid = currentUid()
+    if (!uid) return
+    await Promise.allSettled([
+      memberService.getMemberInfo(uid).then((row) => updateUserCard(uid, row)),
+      accountService.getSelfMemberInfo().then(({ login }) => updateUserCard(uid, { login })),
+    ])
+  }
+
+  function onAvatar(): void {
+    const { uid } = member.value
+    if (uid) void navigatePage(`/pages/user/profile?infoUid=${encodeURIComponent(uid)}`)
+    else requireLogin({ resume: boot })
+  }
+
+  return proxyRefs({ member, guestCard, applyCachedUserCard, updateUserCard, refreshUserCard, onAvatar })
 }

@@ -1,0 +1,59 @@
+import type { Plugin } from 'vite'
+import { glyphSvg, isGlyph, tablerFile } from './glyph.ts'
+import { fixedClasses } from './icon-classes.ts'
+
+// A mask takes the colour of the text around it, which a background picture cannot. Every other rule is stronger.
+const shared = `{
+  display: inline-block;
+  flex: none;
+  width: 1em;
+  height: 1em;
+  vertical-align: -.125em;
+  background: currentColor;
+  -webkit-mask: var(--icon) center / contain no-repeat;
+  mask: var(--icon) center / contain no-repeat;
+}`
+
+/**
+ * The icons whose classes stand in this source: `icon-star`, filled `icon-star-f`, or a fixed class. Whoever puts a
+ * class together from parts would get none, and hears of it here.
+ */
+export function iconClasses(source: string): string[] {
+  if (/(?<![\w-])icon-(\$\{|['"`] *\+)/.test(source)) throw new Error('Write the classes of icons out: icon-star, not icon-${name}.')
+  const words = source.match(/(?<![\w-])icon[\w-]+/g) ?? []
+  const classes = [...new Set(words)].filter((word) => word.startsWith('icon-') || Object.hasOwn(fixedClasses, word)).sort()
+  const unknown = classes.find((name) => !isGlyph(glyphOf(name)))
+  if (unknown) throw new Error(`There is no icon ${unknown}. The names are those of @tabler/icons.`)
+  return classes
+}
+
+export function iconStyles(classes: readonly string[]): string {
+  const rules = classes.map((name) => `.${name} { --icon: url("${dataAddress(glyphSvg(glyphOf(name)))}") }`)
+  return [`:where(${classes.map((name) => `.${name}`).join(', ')}) ${shared}`, ...rules].join('\n')
+}
+
+function glyphOf(name: string): string {
+  return fixedClasses[name] ?? name.slice('icon-'.length).replace(/-f$/, ' f')
+}
+
+const dataAddress = (svg: string) => `data:image/svg+xml,${svg.replace(/[%#<>]/g, encodeURIComponent)}`
+
+const prefix = '/@icons/'
+
+/** Each source brings the icons that it names: a class is all that one writes. */
+export function icons(): Plugin {
+  return {
+    name: 'icons',
+    transform(code, id) {
+      const file = /\/src\/([^?]+\.(?:vue|ts))(?:$|\?vue&type=(?:script|template))/.exec(id)?.[1]
+      const classes = file ? iconClasses(code) : []
+      if (classes.length === 0) return null
+      return { code: `${code}\nimport ${JSON.stringify(`${prefix}${file}/${classes.join(',')}.css`)}`, map: null }
+    },
+    resolveId: (id) => (id.startsWith(prefix) ? id : null),
+    load: (id) => (id.startsWith(prefix) ? iconStyles(id.slice(id.lastIndexOf('/') + 1, -'.css'.length).split(',')) : null),
+    generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'static/tabler-icons-license.txt', source: tablerFile('LICENSE') })
+    },
+  }
+}
