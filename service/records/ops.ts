@@ -31,7 +31,7 @@ export function recordOperations({ records, referee }: Service): Operations {
           const game = { fen, moves, result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50) }
           const computer = oneOf(body.computer, ['red', 'black'])
           const levelName = levelRows[whole(body.level, { or: 0 })]?.name ?? ''
-          const chessid = referee.settle(uid, text(body.gid, 64), game) || records.addComputerGame({ uid, computer, levelName, ...game })
+          const chessid = referee.settle(uid, text(body.gid, 64), game, () => records.addComputerGame({ uid, computer, levelName, ...game }))
           return { chessid }
         },
       },

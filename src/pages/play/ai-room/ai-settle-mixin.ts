@@ -67,8 +67,7 @@ export const aiSettleMixin = pageMixin<AiRoomPage, AiSettle>({
         this.closeOverlays()
         this.settle = settle
       })
-      void settlement.persistAiChess()
-      void settlement.reportAiRank(this.aiLevelId)
+      void settlement.reportGame(this.aiLevelId)
     },
 
     clearSettle() {
