@@ -51,8 +51,8 @@ export class Client {
     this.login = { uid, originuid: data.originuid, expire_time: data.userexpire }
   }
 
-  async connect(line = new URL(this.url).host): Promise<void> {
-    const socket = io(`http://${line}`, { transports: ['websocket'], reconnection: false, forceNew: true })
+  async connect(line = new URL(this.url).host, transports = ['websocket']): Promise<void> {
+    const socket = io(`http://${line}`, { transports, reconnection: false, forceNew: true })
     this.socket = socket
     socket.on('message', ({ id, body }: { id: number; body: Answer<never> }) => {
       this.waiting.get(id)?.(body)

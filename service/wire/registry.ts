@@ -18,6 +18,8 @@ export interface Call {
   login: Login | null
   /** The service's address as the asking app reaches it. */
   address: string
+  /** Tells visitors apart. */
+  asker?: string
   /** The socket that the request came on; none for a business call. */
   connection?: Connection
 }

@@ -1,5 +1,5 @@
 import { record, type FieldsOf } from '@/core/json'
-import { errnoFailed, errnoLoginGone, localFailureErrno, sessionLostErrno, switchServerErrno } from '@/core/protocol/errno'
+import { errnoBusy, errnoFailed, errnoLoginGone, localFailureErrno, sessionLostErrno, switchServerErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 
 export function normalizeApiReply(reply: unknown): ResultRecord {
@@ -18,7 +18,7 @@ export function dataOf<T>(reply: ResultRecord<T>): FieldsOf<T> {
   return record<T>(succeeded(reply) ? reply.data : null)
 }
 
-const undecidedErrnos: readonly number[] = [localFailureErrno, sessionLostErrno, errnoLoginGone, switchServerErrno, errnoFailed]
+const undecidedErrnos: readonly number[] = [localFailureErrno, sessionLostErrno, errnoLoginGone, switchServerErrno, errnoBusy, errnoFailed]
 
 /** The service has not decided: the same request may succeed later. */
 export function isUndecided({ errno }: ResultRecord): boolean {
