@@ -49,7 +49,7 @@ export async function createService(settings: Settings, { clock, random = system
   const service = buildService({ settings, clock: time, random, store, connections }, engine)
   runSeeds(service)
 
-  const registry = new Registry(store, connections)
+  const registry = new Registry(store, connections, time)
   const turns = new Turns()
   const faults = new Faults()
   const operations = capabilities.map((capability) => capability.operations(service))

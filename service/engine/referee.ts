@@ -46,6 +46,7 @@ export interface SettledGame {
 export const thresholds = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50 } as const
 
 const keptDays = 90
+const keptGames = 500
 const startPosition = `${startBoardFen} w`
 
 /** Judges the games against the computer by the rules that the app has, and keeps what came of them. */
@@ -68,6 +69,8 @@ export class Referee {
     const gid = Buffer.from(random(16)).toString('hex')
     store.write('delete from mm_game where uid = ? and at < ?', uid, at - keptDays * 86_400)
     this.games.put({ gid, uid, at, counts: fen === startPosition ? 1 : 0, level, computer, fen, moves: [], score: 0 })
+    const old = 'select gid from mm_game where uid = ? order by at desc, rowid desc limit -1 offset ?'
+    store.write(`delete from mm_game where gid in (${old})`, uid, keptGames)
     return { gid, enforce: true, rules: { ...thresholds, natural_limit_plies: naturalLimitPlies } }
   }
 

@@ -23,6 +23,7 @@ export function recordOperations({ records, referee }: Service): Operations {
     socket: socketOps({
       'ws.wsHandler.saveChess': {
         who: 'user',
+        mostAnHour: 1000,
         run({ uid }, body) {
           if (body.source !== 'man_machine' || text(body.chessid, 20)) throw refuse('该功能暂未开放', errnoNotBuilt)
           const fen = positionText(readPosition(body.fen))

@@ -1,7 +1,7 @@
-import { errnoBadSign, errnoBusy } from '@/core/protocol/errno'
+import { errnoBadSign } from '@/core/protocol/errno'
 import type { Login } from '../core/login'
 import { badRequest, refuse } from '../core/refusal'
-import type { Registry } from './registry'
+import { tooMuch, type Registry } from './registry'
 import { isSigned, type SignSettings } from './signature'
 import { isTangled } from './tangle'
 import type { Turns } from './turns'
@@ -45,10 +45,10 @@ export function apiHandler({ registry, settings, turns, checkLogin }: ApiOptions
     if (!isSigned(request.search, settings)) throw refuse('签名错误', errnoBadSign)
     if (isTangled(form, '&')) throw badRequest()
     const name = `${query.get('do') ?? ''}/${query.get('op') ?? ''}`
-    return new Promise((resolve, reject) => {
+    return new Promise((resolve) => {
       const call = { uid, login, address, asker }
       const answer = async () => json(await registry.answer(name, call, Object.fromEntries(new URLSearchParams(form))))
-      if (!turns.take(uid || asker, { run: () => resolve(answer()), size: form.length })) reject(refuse('请求过于频繁，请稍后再试', errnoBusy))
+      if (!turns.take(uid || asker, { run: () => resolve(answer()), size: form.length })) resolve(json(tooMuch))
     })
   }
 }

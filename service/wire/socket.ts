@@ -1,16 +1,15 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
-import { errnoBadRequest, errnoBusy } from '@/core/protocol/errno'
+import { errnoBadRequest } from '@/core/protocol/errno'
 import type { ResultRecord } from '@/core/protocol/result'
 import { askerOf } from '../core/asker'
 import type { Connection, Connections } from '../core/connections'
 import { readBody, readFrame, type Frame } from './frame'
 import { boundPackets, longestPacket } from './packets'
-import { refusal, type Registry } from './registry'
+import { refusal, tooMuch, type Registry } from './registry'
 import type { Turns } from './turns'
 
 const unreadable = refusal(errnoBadRequest, '参数错误')
-const tooMuch = refusal(errnoBusy, '请求过于频繁，请稍后再试')
 
 interface SocketOptions {
   registry: Registry
