@@ -119,7 +119,7 @@ it('refuses what it cannot read and goes on serving others', async () => {
   await expect.poll(() => answers.slice(before)).toEqual([{ id: 0, body: refused(40001) }, { id: 9, body: refused(40001) }])
 
   const post = (path: string, body: string) => fetch(new URL(path, service.url), { method: 'POST', body }).then((reply) => reply.json())
-  expect(await post('/api?do=login', 'x'.repeat(100 * 1024 * 1024))).toEqual({ errno: 40001, message: '内容过大', data: null })
+  expect(await post('/api?do=login', 'x'.repeat(20 * 1024 * 1024))).toEqual({ errno: 40001, message: '内容过大', data: null })
   expect(await post('/api?do=common&op=getText&sign=1', '')).toEqual(refused(40002))
   expect(await post('/track', deep.slice(0, 60_000))).toEqual(refused(40001))
   expect(await hostile.api('do=__proto__&op=x')).toEqual(refused(40400))
