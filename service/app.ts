@@ -18,6 +18,7 @@ import { apiHandler } from './wire/api'
 import { appHandler } from './wire/files'
 import { Registry } from './wire/registry'
 import { openSocketServer } from './wire/socket'
+import { Turns } from './wire/turns'
 import { notFound, webListener, type WebHandlers } from './wire/web'
 
 export interface RunningService {
@@ -48,7 +49,8 @@ export async function createService(settings: Settings, { clock, random = system
   const service = buildService({ settings, clock: time, random, store, connections }, engine)
   runSeeds(service)
 
-  const registry = new Registry(store, connections)
+  const registry = new Registry(store, connections, time)
+  const turns = new Turns()
   const faults = new Faults()
   const operations = capabilities.map((capability) => capability.operations(service))
   if (settings.dev) operations.push(openDevHelpers(service, registry, faults, operations))
@@ -60,11 +62,11 @@ export async function createService(settings: Settings, { clock, random = system
   let port = settings.port
   const addressFor = (host: string | undefined): string => serviceAddress({ ...settings, port }, host)
   const web: WebHandlers = Object.assign({}, ...operations.map((one) => one.web), {
-    '/api': apiHandler({ registry, settings, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
+    '/api': apiHandler({ registry, settings, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
   })
   const app = settings.appDist ? appHandler(settings.appDist) : notFound
   const server = createServer(impatient, webListener(web, app, addressFor))
-  const sockets = openSocketServer(server, { registry, connections, addressFor, swallows: (push) => faults.take(push) !== null })
+  const sockets = openSocketServer(server, { registry, connections, turns, addressFor, swallows: (push) => faults.take(push) !== null })
 
   async function close(): Promise<void> {
     // Cuts the transports: the apps take it for a lost line and come back.

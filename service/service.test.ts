@@ -3,6 +3,7 @@ import { connect, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startBoardFen } from '@/rules/fen'
 import { spawnService, type SpawnedService } from './testing/spawn'
 import { startService, type TestService } from './testing/start'
 
@@ -100,11 +101,13 @@ it('refuses what it cannot read and goes on serving others', async () => {
   const answers: unknown[] = []
   hostile.socket!.on('message', (answer) => answers.push(answer))
   const header = '\0\0\0\x09\x03abc'
-  const frames = ['', 'x', '\0\0\0\x09\xffabc', `${header}{`, `${header}[]`, `${header}${deep}`, '中文中文中文', { id: 1 }, null, 7]
+  const frames = ['', 'x', '\0\0\0\x09\xffabc', `${header}{`, `${header}[]`, '中文中文中文', { id: 1 }, null, 7]
   for (const frame of frames) hostile.socket!.emit('message', frame)
+  // Comes as two packets.
+  hostile.socket!.emit('message', Buffer.from('binary'))
   hostile.socket!.emit('probe', 'no function')
   expect(await hostile.request('game.gameHandler.toString')).toEqual(refused(40400))
-  expect(answers.slice(0, frames.length)).toEqual(frames.map(() => ({ id: expect.any(Number), body: refused(40001) })))
+  expect(answers.slice(0, -1)).toEqual([...frames, 0, 0].map(() => ({ id: expect.any(Number), body: refused(40001) })))
 
   // Hidden from the outer reader, and for people with a login, whose pictures may be long.
   await hostile.signInAsGuest('hostile')
@@ -116,7 +119,7 @@ it('refuses what it cannot read and goes on serving others', async () => {
   await expect.poll(() => answers.slice(before)).toEqual([{ id: 0, body: refused(40001) }, { id: 9, body: refused(40001) }])
 
   const post = (path: string, body: string) => fetch(new URL(path, service.url), { method: 'POST', body }).then((reply) => reply.json())
-  expect(await post('/api?do=login', 'x'.repeat(100 * 1024 * 1024))).toEqual({ errno: 40001, message: '内容过大', data: null })
+  expect(await post('/api?do=login', 'x'.repeat(20 * 1024 * 1024))).toEqual({ errno: 40001, message: '内容过大', data: null })
   expect(await post('/api?do=common&op=getText&sign=1', '')).toEqual(refused(40002))
   expect(await post('/track', deep.slice(0, 60_000))).toEqual(refused(40001))
   expect(await hostile.api('do=__proto__&op=x')).toEqual(refused(40400))
@@ -130,6 +133,37 @@ it('refuses what it cannot read and goes on serving others', async () => {
   expect(await friend.request('ws.wsHandler.getCommonData')).toEqual(ok)
   expect(await hostile.signInAsGuest('late')).toMatchObject({ is_new: 1 })
   for (const socket of silent) socket.destroy()
+})
+
+it('takes pictures from users, and from visitors nothing long, whatever way they come', async () => {
+  const long = { x: 'x'.repeat(200_000) }
+  for (const transports of [['websocket'], ['polling']]) {
+    const [visitor, user] = [service.client(), service.client()]
+    await visitor.connect(undefined, transports)
+    const end = visitor.ended()
+    void visitor.request('common/getText', long)
+    expect(await end).toMatch(/^transport/)
+    await user.signInAsGuest('pictures')
+    await user.connect(undefined, transports)
+    await user.enter()
+    expect(await user.request('game.gameHandler.toString', long)).toEqual(refused(40400))
+  }
+  expect(await service.client().api('do=common&op=getText', long)).toEqual({ errno: 40001, message: '内容过大', data: null })
+})
+
+it('answers others between the long requests of one', async () => {
+  const [busy, other] = [service.client(), service.client()]
+  await Promise.all([busy.enterAs(1004), other.enterAs(1005)])
+  const there = ['7747', '7062', '4777', '6270']
+  const moves = Array.from({ length: 1900 }, (_, ply) => ` ${there[ply % 4]} ${ply + 1} ${ply} ${ply}`).join('')
+  const game = { moves, source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', level: 2, result: 3, reason: '' }
+  const order: string[] = []
+  const saves = Array.from({ length: 10 }, () => busy.request('ws.wsHandler.saveChess', game).then(({ errno }) => order.push(`saved ${errno}`)))
+  await Promise.race(saves)
+  await other.request('ws.wsHandler.getCommonData').then(() => order.push('other'))
+  expect(order.length).toBeLessThan(9)
+  await Promise.all(saves)
+  expect(order.filter((entry) => entry === 'saved 0')).toHaveLength(10)
 })
 
 it('breaks on request, so that an app can be watched coping', async () => {

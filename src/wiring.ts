@@ -32,6 +32,7 @@ import { createOfferGuestAccount, type OfferGuestAccount } from '@/platform/auth
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
 import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
+import { GameReports } from '@/services/ai/game-reports'
 import { storedSettings, type AppSettings } from '@/services/sound/app-settings'
 import { createServerSettings } from '@/services/sound/server-settings'
 import { SoundPlayer } from '@/services/sound/sound-player'
@@ -60,6 +61,7 @@ export let eventRankService: EventRankService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
+export let gameReports: GameReports
 export let loadCommonData: LoadCommonData
 export let bootstrapNetwork: () => void
 
@@ -118,7 +120,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     onUnrecoverableSessionLoss: () => sessionExpiry.endLostSession(),
     onSwitchServer: () => void switchServer(),
   })
-  authService = new AuthService({ api, sendMessage, onEnterSuccess: () => connectionManager.markEnterSuccess() })
+  authService = new AuthService({ api, sendMessage, onEnterSuccess })
   connectionManager = new ConnectionManager({
     clock,
     client: socketClient,
@@ -151,6 +153,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   accountService = createAccountService({ sendMessage })
 
   computerApi = createComputerApi(api)
+  gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   loadCommonData = createLoadCommonData(api)
   bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid })
 
@@ -164,6 +167,11 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   const serverSettings = createServerSettings({ player: soundPlayer, account: accountService, toast })
   loadSoundSettingsFromServer = serverSettings.loadSoundSettingsFromServer
   pushSoundSettingsToServer = serverSettings.pushSoundSettingsToServer
+}
+
+function onEnterSuccess(): void {
+  connectionManager.markEnterSuccess()
+  gameReports.sendAll()
 }
 
 /**

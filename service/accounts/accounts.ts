@@ -30,6 +30,9 @@ interface LoginRow {
 
 const day = 86_400
 const loginDays = 90
+/** The newest are kept. */
+const keptLogins = 50
+const keptUnusedGuests = 1000
 /** The seeds stand below. */
 const firstUid = 10_001
 
@@ -99,11 +102,20 @@ export class Accounts {
   loginGuest(device: string, earlier: string): LoginReply {
     const known = this.guestOf(device, earlier)
     if (known?.closed_at) throw refuse('该游客账号已注销', undefined, { guest_closed: 1 })
-    const account = known ?? this.create()
+    const account = known ?? this.createGuest()
     this.addIdentity('device', device, account.uid)
     const reply = this.issueLogin(account)
     if (!known) return { ...reply, is_new: 1 }
     return account.kind === 'yk' ? reply : { ...reply, bound_login: account.kind }
+  }
+
+  /** Guests who never came in make room for new ones. */
+  private createGuest(): Account {
+    const guest = this.create({ seen_at: 0 })
+    if (guest.uid % 100 > 0) return guest
+    const unused = "select uid from account where kind = 'yk' and seen_at = 0 and mobile is null and uid <= ?"
+    for (const table of ['identity', 'login', 'account']) this.core.store.write(`delete from ${table} where uid in (${unused})`, guest.uid - keptUnusedGuests)
+    return guest
   }
 
   /** The number is proven. One that no account has opens a new one. */
@@ -129,6 +141,8 @@ export class Accounts {
     const expires = now + loginDays * day
     this.core.store.write('delete from login where uid = ? and (expires_at < ? or ended_at is not null)', uid, now)
     this.logins.put({ hash: digest(token), uid, kind, expires_at: expires, entered: 0 })
+    const old = 'select hash from login where uid = ? order by expires_at desc, rowid desc limit -1 offset ?'
+    this.core.store.write(`delete from login where hash in (${old})`, uid, keptLogins)
     return { uid, originuid: token, expire_time: expires }
   }
 

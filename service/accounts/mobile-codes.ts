@@ -1,42 +1,61 @@
 import { dayStart, seconds } from '../core/clock'
+import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
+import { Tally } from '../core/tally'
 import { Tickets, type Ticket } from './ticket'
 
 const validFor = 300
-const mostTries = 5
 const restAfterCode = 60
-const mostADay = 10
 const digits = 4
+const day = 86_400_000
+
+// What one asker may do, and all together: a stranger can't use up the codes and the tries of a number's owner.
+const mostADay = { one: 10, all: 30 }
+const mostTries = { one: 5, all: 10 }
+/** Wrong codes of one asker, whatever the numbers. */
+const mostWrongADay = 30
 
 /** The codes that prove whose a mobile number is. */
 export class MobileCodes extends Tickets {
   protected readonly kind = 'sms'
+  private readonly wrong: Tally
 
-  send(mobile: string): void {
+  constructor(core: Core) {
+    super(core)
+    this.wrong = new Tally(core.clock, day)
+  }
+
+  send(mobile: string, asker: string): void {
     const { clock, random } = this.core
     if (!this.canDeliver()) throw refuse('短信服务暂不可用，请换其他方式登录')
     const now = seconds(clock)
-    const rest = (this.newest(mobile)?.expires_at ?? 0) - validFor + restAfterCode - now
+    const last = this.newest(mobile)
+    const rest = last && !this.isSpent(last, asker) ? last.expires_at - validFor + restAfterCode - now : 0
     if (rest > 0) throw refuse(`验证码已发送，请 ${rest} 秒后再重新获取`)
-    if (this.countSince(mobile, dayStart(now)) >= mostADay) throw refuse(`该号码今天已获取 ${mostADay} 次验证码，请明天再试`)
+    const today = this.sentSince(mobile, dayStart(now))
+    const own = today.filter((ticket) => ticket.asker === asker)
+    const full = own.length >= mostADay.one ? own : today.length >= mostADay.all ? today : null
+    if (full) throw refuse(`该号码今天已获取 ${full.length} 次验证码，请明天再试`)
 
     const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** digits).padStart(digits, '0')
-    this.add(mobile, { expires_at: now + validFor, code }, dayStart(now))
+    this.add(mobile, { expires_at: now + validFor, code, asker }, dayStart(now))
     console.log(`短信 ${mobile}：登录验证码 ${code}，5 分钟内有效。`)
   }
 
   /** Takes the code, which works once; else answers what is wrong with it. A wrong one costs a try. */
-  check(mobile: string, code: string): string | null {
+  check(mobile: string, code: string, asker: string): string | null {
     const ticket = this.newest(mobile)
     if (!ticket) return '请先获取验证码'
     if (ticket.expires_at < seconds(this.core.clock)) return '验证码已过期，请重新获取'
-    if (ticket.tries >= mostTries) return '验证码已失效，请重新获取'
+    if (this.isSpent(ticket, asker)) return '验证码已失效，请重新获取'
+    if (this.wrong.of(asker) >= mostWrongADay) return '今天输错验证码太多次，请明天再试或换其他方式登录'
     const right = ticket.code === code
-    const tries = right ? mostTries : ticket.tries + 1
-    this.tickets.put({ ...ticket, tries })
+    this.tickets.put({ ...ticket, tries: right ? mostTries.all : ticket.tries + 1 })
     if (right) return null
-    const left = mostTries - tries
-    return left > 0 ? `验证码不正确，还可以试 ${left} 次` : `验证码已输错 ${mostTries} 次，请重新获取`
+    this.wrong.add(asker)
+    this.wrong.add(triesOf(ticket, asker))
+    const left = mostTries.one - this.wrong.of(triesOf(ticket, asker))
+    return left > 0 ? `验证码不正确，还可以试 ${left} 次` : `验证码已输错 ${mostTries.one} 次，请重新获取`
   }
 
   /** The last code that was sent, for end-to-end checks. */
@@ -48,9 +67,14 @@ export class MobileCodes extends Tickets {
     return this.tickets.find({ kind: this.kind, key: mobile }, { order: 'expires_at desc', limit: 1 })[0]
   }
 
-  private countSince(mobile: string, start: number): number {
-    const all = this.tickets.find({ kind: this.kind, key: mobile }, { order: 'expires_at desc', limit: mostADay })
-    return all.filter((ticket) => ticket.expires_at - validFor >= start).length
+  private sentSince(mobile: string, start: number): Ticket[] {
+    const all = this.tickets.find({ kind: this.kind, key: mobile }, { order: 'expires_at desc', limit: mostADay.all })
+    return all.filter((ticket) => ticket.expires_at - validFor >= start)
+  }
+
+  /** For this asker: then he may have a new one at once. */
+  private isSpent(ticket: Ticket, asker: string): boolean {
+    return ticket.tries >= mostTries.all || this.wrong.of(triesOf(ticket, asker)) >= mostTries.one
   }
 
   /** The terminal stands in for the phone, which is safe only where the user himself runs the service. */
@@ -58,4 +82,8 @@ export class MobileCodes extends Tickets {
     const { dev, host } = this.core.settings
     return dev || ['127.0.0.1', '::1', 'localhost'].includes(host)
   }
+}
+
+function triesOf({ id }: Ticket, asker: string): string {
+  return `${id} ${asker}`
 }

@@ -7,6 +7,8 @@ import { apiOps, raw, socketOps } from '../wire/registry'
 import { highestSetting, isSettingName } from './account'
 
 const longestId = 200
+/** A school or a town may stand behind one address. */
+const mostLogins = 3000
 
 function mobileOf({ mobile }: Body): string {
   const number = text(mobile, 20)
@@ -30,7 +32,7 @@ export function accountOperations({ accounts, members }: Service): Operations {
           return null
         },
       },
-      'connector.entryHandler.login': { who: 'any', run: (_call, body) => login(body) },
+      'connector.entryHandler.login': { who: 'any', mostAnHour: mostLogins, run: (_call, body) => login(body) },
       /** Tells an app whose enter failed whether it is worth another try. */
       'game.gameHandler.initialize': {
         who: 'any',
@@ -59,7 +61,7 @@ export function accountOperations({ accounts, members }: Service): Operations {
       },
     }),
     api: apiOps({
-      'login/': { who: 'any', run: (_call, body) => login(body) },
+      'login/': { who: 'any', mostAnHour: mostLogins, run: (_call, body) => login(body) },
       'login/logout': {
         who: 'any',
         run(call, body) {
@@ -79,16 +81,17 @@ export function accountOperations({ accounts, members }: Service): Operations {
       },
       'sendcode/': {
         who: 'any',
-        run(_call, body) {
-          accounts.mobileCodes.send(mobileOf(body))
+        mostAnHour: 100,
+        run({ asker = '' }, body) {
+          accounts.mobileCodes.send(mobileOf(body), asker)
           return null
         },
       },
       'writemsg/verifyMobile': {
         who: 'any',
-        run(_call, body) {
+        run({ asker = '' }, body) {
           const mobile = mobileOf(body)
-          const fault = accounts.mobileCodes.check(mobile, needed(body.verify_code, 10))
+          const fault = accounts.mobileCodes.check(mobile, needed(body.verify_code, 10), asker)
           // A thrown refusal would take back that the try was counted.
           return fault ? raw({ errno: errnoRefused, message: fault }) : accounts.loginMobile(mobile)
         },

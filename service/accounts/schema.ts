@@ -24,4 +24,5 @@ export const accountSteps: Steps = {
     );
     create index ticket_key on ticket (kind, key, expires_at);
   `,
+  'accounts 3': "create index account_unused on account (uid) where kind = 'yk' and seen_at = 0",
 }

@@ -65,6 +65,35 @@ it('takes no wrong, foreign or old code', async () => {
   expect(await verify(mobile, await codeOf(mobile))).toEqual(says('验证码已过期，请重新获取'))
 })
 
+it('leaves the owner of a number his tries and codes, whatever a stranger does', async () => {
+  const [owner, stranger] = [service.client(), service.client()]
+  stranger.from = '203.0.113.7'
+  const mobile = '13900000005'
+  const ask = (who: Client) => who.api('do=sendcode', { mobile })
+  const tell = (who: Client, code: string, number = mobile) => who.api('do=writemsg&op=verifyMobile', { mobile: number, verify_code: code })
+  for (let sent = 0; sent < 5; sent++) {
+    expect(await ask(stranger)).toEqual(ok)
+    for (let tries = 0; tries < 5; tries++) await tell(stranger, wrong(await codeOf(mobile)))
+  }
+  expect(await tell(stranger, await codeOf(mobile))).toEqual(says('验证码已失效，请重新获取'))
+  expect(await tell(owner, wrong(await codeOf(mobile)))).toEqual(says('验证码不正确，还可以试 4 次'))
+  expect(await tell(owner, await codeOf(mobile))).toEqual(ok)
+
+  for (let sent = 5; sent < 10; sent++) {
+    await wait(minute)
+    expect(await ask(stranger)).toEqual(ok)
+  }
+  await wait(minute)
+  expect(await ask(stranger)).toEqual(says('该号码今天已获取 10 次验证码，请明天再试'))
+  expect(await ask(owner)).toEqual(ok)
+
+  // He has five wrong codes left, and no more numbers to try them on.
+  await send('13900000006')
+  for (let tries = 0; tries < 5; tries++) await tell(stranger, wrong(await codeOf('13900000006')), '13900000006')
+  await send('13900000007')
+  expect(await tell(stranger, await codeOf('13900000007'), '13900000007')).toEqual(says('今天输错验证码太多次，请明天再试或换其他方式登录'))
+})
+
 it('sends a number one code a minute and ten a day', async () => {
   const mobile = '13900000003'
   // Midnight begins a new day, but no new minute.

@@ -12,8 +12,9 @@ export interface Ticket {
   /** Unix seconds. */
   expires_at: number
   tries: number
-  /** What was sent. */
+  /** What was sent, and who had asked for it. */
   code?: string
+  asker?: string
   /** The account that wanted the number and has another one: only it may take it in exchange. */
   conflict?: number
 }
@@ -30,7 +31,7 @@ export abstract class Tickets {
   }
 
   /** Answers the new ticket's id. Those that ended before `keptSince` go. */
-  protected add(key: string, facts: Pick<Ticket, 'expires_at' | 'code'>, keptSince = seconds(this.core.clock)): string {
+  protected add(key: string, facts: Pick<Ticket, 'expires_at' | 'code' | 'asker'>, keptSince = seconds(this.core.clock)): string {
     const { kind } = this
     const id = randomToken(this.core.random)
     this.core.store.write('delete from ticket where kind = ? and expires_at < ?', kind, keptSince)

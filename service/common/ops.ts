@@ -2,10 +2,11 @@ import path from 'node:path'
 import { isPlainObject } from '@/core/json'
 import { serverLines } from '../core/addresses'
 import { badRequest } from '../core/refusal'
+import { Tally } from '../core/tally'
 import type { Operations, Service } from '../service'
 import { folderHandler } from '../wire/files'
 import { needed, text } from '../wire/input'
-import { apiOps, socketOps } from '../wire/registry'
+import { apiOps, socketOps, tooMuch } from '../wire/registry'
 import { json, notFound, readJson } from '../wire/web'
 import { agreement, rulesOf } from './agreements'
 import { drawnAvatar } from './avatar'
@@ -14,10 +15,12 @@ import { uploadName } from './uploads'
 
 /** How long an app in the background may keep its socket. */
 const backgroundMs = 600_000
-const longestEvent = 64 * 1024
+const longestEvent = 16 * 1024
+const mostEventsAnHour = 5000
 const mostRules = 10
 
-export function commonOperations({ orders, settings, usage }: Service): Operations {
+export function commonOperations({ clock, orders, settings, usage }: Service): Operations {
+  const events = new Tally(clock, 3_600_000)
   const media = folderHandler(path.join(settings.dataDir, 'media'), '/media', uploadName)
 
   return {
@@ -48,6 +51,7 @@ export function commonOperations({ orders, settings, usage }: Service): Operatio
       '/healthz': () => json({ errno: 0, message: '', data: null }),
       '/discover': ({ address }) => json({ errno: 0, message: '', data: { lesson_url: `${address}/api?i=23` } }),
       async '/track'(request) {
+        if (!events.take(request.asker, mostEventsAnHour)) return json(tooMuch)
         const event = await readJson(request, longestEvent)
         if (!isPlainObject(event)) throw badRequest()
         const { event: name, uid, ...fields } = event

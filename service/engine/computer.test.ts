@@ -106,6 +106,7 @@ it('takes over an end that the app found alone, as far as it is proved', async (
     expect(await save(gid, ['h2e2'], 1)).toBeGreaterThan(first)
     expect(await rank(gid)).toEqual(refused(40000))
   }
+  expect(await save(claimed, ['h2e2'], 1)).toBe(await save(claimed, ['h2e2'], 1))
 
   // The mate was played, but the service never heard of it.
   const won = await startGame()

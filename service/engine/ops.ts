@@ -42,6 +42,7 @@ export function engineOperations({ analyses, computer, evaluations, referee, set
       },
       'analyse.analyseHandler.mmStart': {
         who: 'user',
+        mostAnHour: 300,
         run({ uid }, { level, computer: side, fen }) {
           if (!settings.referee) throw refuse('未启用裁判')
           return referee.start(uid, {

@@ -31,6 +31,8 @@ export interface RefereedGame {
   /** As red sees it, with the computer's last move. */
   score: number
   over?: RefereeOver
+  /** The record of an end that only the app has seen. */
+  claimed?: number
 }
 
 /** A finished game as the app tells it. */
@@ -44,6 +46,7 @@ export interface SettledGame {
 export const thresholds = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50 } as const
 
 const keptDays = 90
+const keptGames = 500
 const startPosition = `${startBoardFen} w`
 
 /** Judges the games against the computer by the rules that the app has, and keeps what came of them. */
@@ -66,6 +69,8 @@ export class Referee {
     const gid = Buffer.from(random(16)).toString('hex')
     store.write('delete from mm_game where uid = ? and at < ?', uid, at - keptDays * 86_400)
     this.games.put({ gid, uid, at, counts: fen === startPosition ? 1 : 0, level, computer, fen, moves: [], score: 0 })
+    const old = 'select gid from mm_game where uid = ? order by at desc, rowid desc limit -1 offset ?'
+    store.write(`delete from mm_game where gid in (${old})`, uid, keptGames)
     return { gid, enforce: true, rules: { ...thresholds, natural_limit_plies: naturalLimitPlies } }
   }
 
@@ -128,16 +133,20 @@ export class Referee {
   }
 
   /**
-   * Takes over an end that the app had to find alone, and answers the game's record: 0 for one that neither the moves nor
-   * the user's own loss prove.
+   * Takes over an end that the app had to find alone, and answers the game's record, the same however often it is told. An
+   * end that neither the moves nor the user's own loss prove is only recorded, by `add`.
    */
-  settle(uid: number, gid: string, { fen, moves, result, reason }: SettledGame): number {
+  settle(uid: number, gid: string, { fen, moves, result, reason }: SettledGame, add: () => number): number {
     const game = this.find(uid, gid)
-    if (game?.fen !== fen) return 0
+    if (game?.fen !== fen) return add()
     const current = game.over ? game : this.follow(game, moves).game
-    if (current.over) return current.over.chessid
     const loss = lossOfUser(current)
-    return result === loss ? this.close(current, { result: loss, reason }).chessid : 0
+    if (!current.over && result === loss) return this.close(current, { result: loss, reason }).chessid
+    const known = current.over?.chessid || current.claimed
+    if (known) return known
+    const claimed = add()
+    this.games.put({ ...current, claimed })
+    return claimed
   }
 
   /** Gives the result of a game out once, for the ranking. */

@@ -23,6 +23,7 @@ export function recordOperations({ records, referee }: Service): Operations {
     socket: socketOps({
       'ws.wsHandler.saveChess': {
         who: 'user',
+        mostAnHour: 1000,
         run({ uid }, body) {
           if (body.source !== 'man_machine' || text(body.chessid, 20)) throw refuse('该功能暂未开放', errnoNotBuilt)
           const fen = positionText(readPosition(body.fen))
@@ -31,7 +32,7 @@ export function recordOperations({ records, referee }: Service): Operations {
           const game = { fen, moves, result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50) }
           const computer = oneOf(body.computer, ['red', 'black'])
           const levelName = levelRows[whole(body.level, { or: 0 })]?.name ?? ''
-          const chessid = referee.settle(uid, text(body.gid, 64), game) || records.addComputerGame({ uid, computer, levelName, ...game })
+          const chessid = referee.settle(uid, text(body.gid, 64), game, () => records.addComputerGame({ uid, computer, levelName, ...game }))
           return { chessid }
         },
       },

@@ -16,6 +16,8 @@ export class Client {
   readonly url: string
   login: LoginReply | null = null
   socket: Socket | null = null
+  /** Where it seems to call from; '' is this machine. */
+  from = ''
   readonly pushes: [name: string, payload: unknown][] = []
   private readonly waiting = new Map<number, (answer: Answer<never>) => void>()
   private lastId = 0
@@ -35,7 +37,8 @@ export class Client {
     const url = `${data.lesson_url}&${user}&${query}&appKey=${key}&login=yk`
     const items = url.slice(url.indexOf('?') + 1).split('&').sort()
     const sign = createHash('md5').update([...items, salt].join('&')).digest('hex')
-    const reply = await fetch(`${url}&sign=${sign}`, { method: 'POST', body: new URLSearchParams(fields) })
+    const headers = this.from ? { 'X-Forwarded-For': this.from } : undefined
+    const reply = await fetch(`${url}&sign=${sign}`, { method: 'POST', headers, body: new URLSearchParams(fields) })
     return reply.json() as Promise<Answer<T>>
   }
 
@@ -51,8 +54,8 @@ export class Client {
     this.login = { uid, originuid: data.originuid, expire_time: data.userexpire }
   }
 
-  async connect(line = new URL(this.url).host): Promise<void> {
-    const socket = io(`http://${line}`, { transports: ['websocket'], reconnection: false, forceNew: true })
+  async connect(line = new URL(this.url).host, transports = ['websocket']): Promise<void> {
+    const socket = io(`http://${line}`, { transports, reconnection: false, forceNew: true })
     this.socket = socket
     socket.on('message', ({ id, body }: { id: number; body: Answer<never> }) => {
       this.waiting.get(id)?.(body)

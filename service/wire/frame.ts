@@ -2,24 +2,24 @@ import { isPlainObject } from '@/core/json'
 import type { Body } from './input'
 import { isTangled } from './tangle'
 
-interface Frame {
+export interface Frame {
   id: number
   route: string
-  /** null when it can't be read. */
-  body: Body | null
+  /** JSON. */
+  text: string
 }
 
 /** Undoes the app's request frame: four characters of id, one of the route's length, the route, the body as JSON. */
-export function readFrame(text: unknown, longest: number): Frame | null {
+export function readFrame(text: unknown): Frame | null {
   if (typeof text !== 'string' || text.length < 5) return null
   const [a = 0, b = 0, c = 0, d = 0, length = 0] = Array.from({ length: 5 }, (_, index) => text.charCodeAt(index))
-  if (Math.max(a, b, c, d, length) > 255) return null
   const start = 5 + length
-  const fits = text.length >= start && text.length - start <= longest
-  return { id: a * 2 ** 24 + b * 2 ** 16 + c * 2 ** 8 + d, route: text.slice(5, start), body: fits ? readBody(text.slice(start)) : null }
+  if (Math.max(a, b, c, d, length) > 255 || text.length < start) return null
+  return { id: a * 2 ** 24 + b * 2 ** 16 + c * 2 ** 8 + d, route: text.slice(5, start), text: text.slice(start) }
 }
 
-function readBody(text: string): Body | null {
+/** null when it can't be read. */
+export function readBody(text: string): Body | null {
   if (isTangled(text, '[{,')) return null
   try {
     const value: unknown = JSON.parse(text || '{}')

@@ -52,6 +52,12 @@ it('keeps all or nothing of a request, and pushes after its answer', async () =>
   expect(log).toEqual(['answer', 'onMsg_undoChess'])
 })
 
+it('bounds what leaves something behind, for each asker', async () => {
+  registry.add(apiOps({ 'login/logout': { who: 'any', mostAnHour: 2, run: () => null } }))
+  const ask = async (asker: string) => (await registry.answer('login/logout', { uid: 0, login: null, address: '', asker }, {})).errno
+  expect([await ask('a'), await ask('a'), await ask('a'), await ask('b')]).toEqual([0, 0, 42900, 0])
+})
+
 it('gives every answer its form', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   const page = { who: 'any', run: () => [] } as const

@@ -1,11 +1,13 @@
+import { systemClock, type Clock } from '@/core/clock'
 import { apiNames, type ApiName, type ApiOps } from '@/core/protocol/api-ops'
-import { errnoFailed, errnoNotBuilt, errnoNotFound, sessionLostErrno } from '@/core/protocol/errno'
+import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound, sessionLostErrno } from '@/core/protocol/errno'
 import type { ResultRecord } from '@/core/protocol/result'
 import { routes, type Route, type SocketOps } from '@/core/protocol/socket-ops'
 import type { Connection, Connections } from '../core/connections'
 import type { Login } from '../core/login'
 import { Refusal } from '../core/refusal'
 import type { Store } from '../core/store'
+import { Tally } from '../core/tally'
 import type { Body } from './input'
 import { listEnd } from './list-ends'
 
@@ -18,6 +20,8 @@ export interface Call {
   login: Login | null
   /** The service's address as the asking app reaches it. */
   address: string
+  /** Tells visitors apart. */
+  asker?: string
   /** The socket that the request came on; none for a business call. */
   connection?: Connection
 }
@@ -25,6 +29,8 @@ export interface Call {
 type Handler<Res> = {
   /** "any" serves visitors too. */
   who: 'any' | 'user'
+  /** How often one asker may come in an hour, for what leaves something behind: so often that an honest app never notices. */
+  mostAnHour?: number
 } & (Runs<Res> | Waits<Res>)
 
 interface Runs<Res> {
@@ -78,6 +84,11 @@ export function refusal(errno: number, message: string, data: unknown = null): R
   return { errno, message, data }
 }
 
+/** For whoever asks for more than an honest app would. */
+export const tooMuch = refusal(errnoBusy, '请求过于频繁，请稍后再试')
+
+const hour = 3_600_000
+
 const operations = Object.entries(apiNames).flatMap(([controller, ops]) => ops.map((op) => `${controller}/${op}`))
 const known: ReadonlySet<string> = new Set([...routes, ...operations])
 
@@ -93,11 +104,13 @@ export class Registry {
   private readonly handlers = new Map<string, Handler<unknown>>()
   private readonly store: Store
   private readonly connections: Connections
+  private readonly tally: Tally
   interceptor: Interceptor | null = null
 
-  constructor(store: Store, connections: Connections) {
+  constructor(store: Store, connections: Connections, clock: Clock = systemClock) {
     this.store = store
     this.connections = connections
+    this.tally = new Tally(clock, hour)
   }
 
   add(handlers: SocketHandlers | ApiHandlers): void {
@@ -119,6 +132,8 @@ export class Registry {
       const handler = this.handlers.get(name)
       if (!handler) return refusal(errnoNotBuilt, '该功能暂未开放')
       if (handler.who === 'user' && !call.uid) return refusal(sessionLostErrno, '请先登录')
+      const asker = `${name} ${call.uid || call.asker}`
+      if (handler.mostAnHour && !this.tally.take(asker, handler.mostAnHour)) return tooMuch
       const answer =
         'wait' in handler
           ? await handler.wait(call, body)

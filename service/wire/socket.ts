@@ -1,18 +1,20 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { errnoBadRequest } from '@/core/protocol/errno'
+import type { ResultRecord } from '@/core/protocol/result'
+import { askerOf } from '../core/asker'
 import type { Connection, Connections } from '../core/connections'
-import { readFrame } from './frame'
-import { refusal, type Registry } from './registry'
-import { isTangled } from './tangle'
+import { readBody, readFrame, type Frame } from './frame'
+import { boundPackets, longestPacket } from './packets'
+import { refusal, tooMuch, type Registry } from './registry'
+import type { Turns } from './turns'
 
-const megabyte = 1024 * 1024
-/** Chat and feedback send pictures as data URLs; who hasn't entered has nothing long to say. */
-const longestBody = { visitor: 64 * 1024, user: 20 * megabyte }
+const unreadable = refusal(errnoBadRequest, '参数错误')
 
 interface SocketOptions {
   registry: Registry
   connections: Connections
+  turns: Turns
   addressFor(host: string | undefined): string
   /** Swallows a push: a helper for end-to-end checks. */
   swallows(push: string): boolean
@@ -24,26 +26,20 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
     path: '/socket.io',
     cors: { origin: '*' },
     serveClient: false,
-    maxHttpBufferSize: longestBody.user,
+    maxHttpBufferSize: longestPacket.user,
+    // Polling is for networks that let nothing else through.
+    allowUpgrades: false,
     pingInterval: 15_000,
     pingTimeout: 10_000,
     connectTimeout: 10_000,
   })
-  io.engine.on('connection', (line: EngineLine) => line.on('packet', refuseTangled))
-  io.on('connection', (socket) => listen(socket, options))
+  const onLine = new WeakMap<object, Connection>()
+  boundPackets(io, (line) => onLine.get(line)?.login?.uid ?? 0)
+  io.on('connection', (socket) => onLine.set(socket.conn, listen(socket, options)))
   return io
 }
 
-interface EngineLine {
-  on(event: 'packet', listener: (packet: { data?: unknown }) => void): void
-}
-
-/** Comes before the library takes the packet apart, and leaves an empty "message" in its place, which is refused. */
-function refuseTangled(packet: { data?: unknown }): void {
-  if (typeof packet.data === 'string' && isTangled(packet.data, '[{,')) packet.data = '2["message",""]'
-}
-
-function listen(socket: Socket, { registry, connections, addressFor, swallows }: SocketOptions): void {
+function listen(socket: Socket, { registry, connections, turns, addressFor, swallows }: SocketOptions): Connection {
   const connection: Connection = {
     login: null,
     send: (name, data) => {
@@ -52,18 +48,26 @@ function listen(socket: Socket, { registry, connections, addressFor, swallows }:
     close: () => socket.disconnect(true),
     drop: () => socket.conn.close(true),
   }
-  const address = addressFor(socket.handshake.headers.host)
+  const { address: remote, headers } = socket.handshake
+  const address = addressFor(headers.host)
+  const asker = askerOf(remote, headers)
   socket.on('disconnect', () => connections.leave(connection))
   socket.on('probe', (...args: unknown[]) => {
     const acknowledge = args.at(-1)
     if (typeof acknowledge === 'function') acknowledge()
   })
-  socket.on('message', async (text: unknown) => {
+
+  async function answer({ route, text }: Frame): Promise<ResultRecord> {
     const { login } = connection
-    const frame = readFrame(text, login ? longestBody.user : longestBody.visitor)
-    const body = frame?.body
-      ? await registry.answer(frame.route, { uid: login?.uid ?? 0, login, address, connection }, frame.body)
-      : refusal(errnoBadRequest, '参数错误')
-    socket.emit('message', { id: frame?.id ?? 0, body })
+    const body = readBody(text)
+    return body ? registry.answer(route, { uid: login?.uid ?? 0, login, address, asker, connection }, body) : unreadable
+  }
+
+  socket.on('message', (text: unknown) => {
+    const frame = readFrame(text)
+    const reply = (body: ResultRecord) => void socket.emit('message', { id: frame?.id ?? 0, body })
+    const run = () => void (frame ? answer(frame).then(reply) : reply(unreadable))
+    if (!turns.take(connection.login?.uid ?? connection, { run, size: frame?.text.length ?? 0 })) reply(tooMuch)
   })
+  return connection
 }

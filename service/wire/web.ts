@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http'
 import type { Readable } from 'node:stream'
 import { errnoFailed } from '@/core/protocol/errno'
+import { askerOf, isThisMachine } from '../core/asker'
 import { badRequest, Refusal } from '../core/refusal'
 import { refusal } from './registry'
 
@@ -14,6 +15,8 @@ export interface WebRequest {
   headers: IncomingHttpHeaders
   /** The service's address as the asker reaches it. */
   address: string
+  /** Tells visitors apart. */
+  asker: string
   fromThisMachine: boolean
   /** Refuses what is longer, without keeping it. */
   read(longest: number): Promise<Buffer>
@@ -109,7 +112,8 @@ function webRequest(message: IncomingMessage, address: string): WebRequest {
     query: new URLSearchParams(search),
     headers: message.headers,
     address,
-    fromThisMachine: /^(::1|(::ffff:)?127\.\d+\.\d+\.\d+)$/.test(message.socket.remoteAddress ?? ''),
+    asker: askerOf(message.socket.remoteAddress, message.headers),
+    fromThisMachine: isThisMachine(message.socket.remoteAddress),
     read: (longest) => readBody(message, longest),
   }
 }

@@ -1,5 +1,5 @@
 import { record, type FieldsOf } from '@/core/json'
-import { localFailureErrno } from '@/core/protocol/errno'
+import { errnoBusy, errnoFailed, errnoLoginGone, localFailureErrno, sessionLostErrno, switchServerErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 
 export function normalizeApiReply(reply: unknown): ResultRecord {
@@ -16,6 +16,13 @@ export function normalizeApiReply(reply: unknown): ResultRecord {
  */
 export function dataOf<T>(reply: ResultRecord<T>): FieldsOf<T> {
   return record<T>(succeeded(reply) ? reply.data : null)
+}
+
+const undecidedErrnos: readonly number[] = [localFailureErrno, sessionLostErrno, errnoLoginGone, switchServerErrno, errnoBusy, errnoFailed]
+
+/** The service has not decided: the same request may succeed later. */
+export function isUndecided({ errno }: ResultRecord): boolean {
+  return undecidedErrnos.includes(errno)
 }
 
 /** A list ends with any error number; its own is 1. */

@@ -68,10 +68,8 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       return succeeded(reply) ? records<LevelRankRow>(dataOf(reply).list).map(toRankRow) : null
     },
 
-    async submitAiRank(result: 1 | 2 | 3, levelId: number, gid = ''): Promise<unknown> {
-      const reply = await api.callApiAsUser('chess', 'ai_rank_set', { level_id: levelId, ...(gid ? { gid } : { result }) })
-      return succeeded(reply) ? reply.data : null
-    },
+    submitAiRank: (result: 1 | 2 | 3, levelId: number, gid = '') =>
+      api.callApiAsUser('chess', 'ai_rank_set', { level_id: levelId, ...(gid ? { gid } : { result }) }),
 
     async loadRobotSettings(): Promise<RobotSettings> {
       const reply = await api.callApiAsUser('chess', 'rebot_set').catch(() => null)

@@ -26,6 +26,8 @@ const owners = {
   aiLevelIndex: 'device',
   // It names its user itself.
   __velk_aiHistory__: 'device',
+  // They name their users themselves.
+  '__velk_kept__:*': 'device',
   aiEditFenResult: 'cache',
   __velk_commonData__: 'cache',
   '__swr__:*': 'cache',

@@ -7,7 +7,7 @@ import type { ServerRefereeOptions } from '@/services/ai/server-referee-session'
 import { StepAnalyser, type StepReport } from '@/services/ai/step-analyser'
 import { hasStoredLogin } from '@/utils/session'
 import { trackEvent } from '@/utils/track'
-import { computerApi, connectionManager, engineService, ensureSocketConnected, recordService } from '@/wiring'
+import { computerApi, connectionManager, engineService, ensureSocketConnected, gameReports } from '@/wiring'
 
 // What a page makes for itself on which the user plays against the engine.
 
@@ -48,5 +48,5 @@ export function createStepAnalyser(onStep: (report: StepReport) => void, { backf
 }
 
 export function createAiGameSettlement(game: AiGameController): AiGameSettlement {
-  return new AiGameSettlement({ clock: systemClock, game, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
+  return new AiGameSettlement({ clock: systemClock, game, reports: gameReports, computerApi })
 }

@@ -32,6 +32,8 @@ export const errnoCollectLimit = 52001
 export const errnoRefused = 40000
 export const errnoBadRequest = 40001
 export const errnoBadSign = 40002
+/** Too many requests at once: the same one may succeed later. */
+export const errnoBusy = 42900
 export const errnoNoRight = 40300
 export const errnoNotFound = 40400
 export const errnoFailed = 50000

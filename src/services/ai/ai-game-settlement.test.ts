@@ -1,85 +1,61 @@
 import { expect, it, vi } from 'vitest'
-import type { ResultRecord } from '@/core/protocol/result'
-import type { SavedChess } from '@/core/protocol/rows'
-import type { RecordService } from '@/network/record-service'
 import { AiGameSettlement } from './ai-game-settlement'
-import { AiTable, success } from './testing/ai-table'
+import type { GameReports } from './game-reports'
+import { AiTable } from './testing/ai-table'
 
 function settled(table: AiTable) {
-  const answers: ((reply: ResultRecord<SavedChess>) => void)[] = []
-  const saveChess = vi.fn<RecordService['saveChess']>(() => new Promise((resolve) => answers.push(resolve)))
-  const submitAiRank = vi.fn(async () => null)
-  const settlement = new AiGameSettlement({
-    clock: table.clock,
-    game: table.controller,
-    records: { saveChess },
-    computerApi: { submitAiRank, loadAiWinRate: async () => ({ win: 1, lose: 0, draw: 0, pass: 40 }) },
-    ensureConnected: async () => {},
-  })
-  return { settlement, saveChess, submitAiRank, answers }
+  const answers: ((chessid: number) => void)[] = []
+  const report = vi.fn<GameReports['report']>(() => new Promise((resolve) => answers.push(resolve)))
+  const loadAiWinRate = vi.fn(async () => ({ win: 1, lose: 0, draw: 0, pass: 40 }))
+  const settlement = new AiGameSettlement({ clock: table.clock, game: table.controller, reports: { report }, computerApi: { loadAiWinRate } })
+  return { settlement, report, answers, loadAiWinRate }
 }
 
 it('keeps two quick games apart, each with its record', async () => {
   const table = new AiTable()
-  const { settlement, saveChess, answers } = settled(table)
+  const { settlement, report, answers } = settled(table)
   await table.start()
   await table.play('h2e2', 'h9g7')
   table.controller.resign()
-  const first = settlement.persistAiChess()
+  const first = settlement.reportGame(2)
   table.controller.restart()
   settlement.reset()
   await table.play('b2e2')
   table.controller.resign()
-  const second = settlement.persistAiChess()
+  const second = settlement.reportGame(2)
   await table.clock.advance(0)
-  answers[0]?.(success({ chessid: 1 }))
+  answers[0]?.(1)
   await first
   expect(settlement.view.aiChessid).toBe(0)
   expect(settlement.reviewHandoff('我')).toMatchObject({ kind: 'local', moves: ['b2e2'], redName: '我', blackName: 'Orvalo', result: 2 })
-  answers[1]?.(success({ chessid: 2 }))
+  answers[1]?.(2)
   await second
   expect(settlement.reviewHandoff('我')).toEqual({ kind: 'chessid', chessid: 2, mySide: 'red', result: 2, title: '人机·入门' })
-  expect(saveChess).toHaveBeenNthCalledWith(1, {
-    moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: expect.stringMatching(/RNBAKABNR w$/), newnotes: '[]', chessid: '',
-    computer: 'black', level: 2, result: 2, reason: '我方认输',
-  })
-})
-
-it('saves a game that the service has judged when the connection is back, and only then reports it', async () => {
-  const table = new AiTable({
-    serverReferee: {
-      enabled: () => true,
-      saved: () => ({ gid: 'a-1' }),
-      mmStart: async () => success(null),
-      mmEnd: () => new Promise(() => {}),
+  expect(report.mock.calls[0]?.[0]).toMatchObject({
+    body: {
+      moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: expect.stringMatching(/RNBAKABNR w$/), newnotes: '[]', chessid: '',
+      computer: 'black', level: 2, result: 2, reason: '我方认输',
     },
   })
-  const { settlement, saveChess, submitAiRank } = settled(table)
-  saveChess.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce(success({ chessid: 7 }))
-  table.controller.resume({ levelRow: null, userSide: 'red' }, ['h2e2', 'h9g7'])
-  table.controller.resign()
-  await table.clock.advance(3000)
-  expect(table.state.gameOver).toMatchObject({ reason: '我方认输' })
-  void settlement.persistAiChess()
-  const reported = settlement.reportAiRank(0)
-  await table.clock.advance(9000)
-  expect(submitAiRank).not.toHaveBeenCalled()
-  await table.clock.advance(1000)
-  await reported
-  expect(saveChess).toHaveBeenLastCalledWith(expect.objectContaining({ gid: 'a-1' }))
-  expect([settlement.view.aiChessid, submitAiRank.mock.calls]).toEqual([7, [[2, 0, 'a-1']]])
 })
 
-it('reports to the ranking what began from the standard start', async () => {
+it('counts what began from the standard start, and shows the old figures while the service can’t be reached', async () => {
   const table = new AiTable()
-  const { settlement, submitAiRank } = settled(table)
+  const { settlement, report, answers, loadAiWinRate } = settled(table)
   await table.start({ userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' })
   table.controller.resign(true)
-  await settlement.reportAiRank(2)
-  expect(submitAiRank).not.toHaveBeenCalled()
+  void settlement.reportGame(2)
+  expect(report).toHaveBeenLastCalledWith({ body: null, rank: null, gid: '' })
   await table.start({ userSide: 'black' })
   table.controller.resign(true)
-  await settlement.reportAiRank(2)
-  expect(submitAiRank).toHaveBeenCalledWith(2, 2, '')
-  expect(settlement.view.aiWinRate).toMatchObject({ pass: 40 })
+  void settlement.reportGame(2)
+  expect(report).toHaveBeenLastCalledWith({ body: null, rank: { levelId: 2, result: 2 }, gid: '' })
+  answers[0]?.(0)
+  await table.clock.advance(4999)
+  expect(loadAiWinRate).toHaveBeenCalledTimes(1)
+  await table.clock.advance(1)
+  expect(loadAiWinRate).toHaveBeenCalledTimes(2)
+  answers[1]?.(0)
+  await table.clock.advance(0)
+  expect([loadAiWinRate.mock.calls.length, settlement.view.aiWinRate]).toMatchObject([3, { pass: 40 }])
 })

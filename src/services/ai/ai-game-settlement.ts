@@ -1,29 +1,26 @@
 import { reactive } from 'vue'
 import type { Clock } from '@/core/clock'
-import { pause } from '@/core/late'
-import { succeeded } from '@/core/protocol/result'
 import type { SaveChessBody } from '@/core/protocol/rows'
 import type { ComputerApi } from '@/network/computer-api'
-import type { RecordService } from '@/network/record-service'
 import { boardPartOf, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildSaveChessPayload } from '@/rules/tree/save-payload'
 import { buildLocalSettleView, type LocalGame } from '@/services/play/settle-view'
 import type { ReportHandoff } from '@/utils/handoff'
-import { currentUid } from '@/utils/stored'
+import type { AiGameOver } from './ai-game'
 import type { AiGameController } from './ai-game-controller'
 import { aiOpponentName } from './ai-levels'
+import type { GameReport, GameReports } from './game-reports'
 
 interface AiGameSettlementOptions {
   clock: Clock
   game: AiGameController
-  records: Pick<RecordService, 'saveChess'>
-  computerApi: Pick<ComputerApi, 'submitAiRank' | 'loadAiWinRate'>
-  ensureConnected(): Promise<void>
+  reports: Pick<GameReports, 'report'>
+  computerApi: Pick<ComputerApi, 'loadAiWinRate'>
 }
 
-const retryMs = 10_000
-const mostTries = 30
+/** After this the result card shows the figures without the game. */
+const patienceMs = 5000
 
 export type AiWinRate = Awaited<ReturnType<ComputerApi['loadAiWinRate']>>
 
@@ -37,7 +34,6 @@ export class AiGameSettlement {
   })
 
   private readonly options: AiGameSettlementOptions
-  private saving = Promise.resolve()
 
   constructor(options: AiGameSettlementOptions) {
     this.options = options
@@ -63,56 +59,17 @@ export class AiGameSettlement {
     })
   }
 
-  /** Once for each end. */
-  persistAiChess(): Promise<void> {
-    this.saving = this.save()
-    return this.saving
-  }
-
-  /** A game whose end the service has confirmed is kept by the service. */
-  private async save(): Promise<void> {
-    const { clock, game } = this.options
-    const { gameOver, moves } = game.getState()
-    if (!gameOver || moves.length === 0) return
-    if (gameOver.byServer) {
-      this.view.aiChessid = Number(gameOver.chessid) || 0
-      return
-    }
-    const body = savedGame(game)
-    const uid = currentUid()
-    let reply = await this.send(body, uid)
-    // Who knows the game already keeps it once, however often it comes. Until then it can be reviewed from the device.
-    for (let tries = 1; !reply && body.gid && tries < mostTries; tries++) {
-      await pause(clock, retryMs)
-      reply = await this.send(body, uid)
-    }
-    // A new game may have begun: the record isn't that game's.
-    if (reply && succeeded(reply) && game.getState().gameOver === gameOver) this.view.aiChessid = Number(reply.data.chessid) || 0
-  }
-
-  /** Null without a connection of this user: another one may have signed in. */
-  private async send(body: SaveChessBody, uid: string) {
-    const { records, ensureConnected } = this.options
-    try {
-      await ensureConnected()
-      return uid === currentUid() ? await records.saveChess(body) : null
-    } catch {
-      return null
-    }
-  }
-
-  /** Only games from the standard start count. */
-  async reportAiRank(levelId: number): Promise<void> {
-    const { game, computerApi } = this.options
+  /** Once for each end: the service gets the record and counts the game, now or when it can be reached. */
+  async reportGame(levelId: number): Promise<void> {
+    const { clock, game, reports } = this.options
     const { gameOver } = game.getState()
-    const initialFen = game.getInitialFen()
-    const gid = game.getRefereeGid()
-    // Only a game that the service knows to be over counts.
-    await this.saving
-    if (gameOver && boardPartOf(initialFen) === startBoardFen && sideOfPosition(initialFen) === 'red') {
-      const result = gameOver.userWin === null ? 3 : gameOver.userWin ? 1 : 2
-      await computerApi.submitAiRank(result, levelId, gid).catch(() => null)
-    }
+    if (!gameOver) return
+    this.view.aiChessid = Number(gameOver.chessid) || 0
+    const stopWaiting = clock.after(patienceMs, () => void this.refreshAiWinRate(levelId))
+    const chessid = await reports.report(reportOf(game, gameOver, levelId))
+    stopWaiting()
+    // A new game may have begun: the record isn't that game's.
+    if (chessid && game.getState().gameOver === gameOver) this.view.aiChessid = chessid
     await this.refreshAiWinRate(levelId)
   }
 
@@ -128,6 +85,17 @@ export class AiGameSettlement {
     if (this.view.aiChessid) return { kind: 'chessid', chessid: this.view.aiChessid, ...common }
     const [redName, blackName] = mySide === 'red' ? [nickname, aiOpponentName] : [aiOpponentName, nickname]
     return { kind: 'local', initialFen: game.getInitialFen(), moves, redName, blackName, ...common }
+  }
+}
+
+/** The service has the record of a game whose end it has confirmed. Only games from the standard start count in the ranking. */
+function reportOf(game: AiGameController, { byServer, userWin }: AiGameOver, levelId: number): GameReport {
+  const initialFen = game.getInitialFen()
+  const counts = boardPartOf(initialFen) === startBoardFen && sideOfPosition(initialFen) === 'red'
+  return {
+    body: byServer || game.getState().moves.length === 0 ? null : savedGame(game),
+    rank: counts ? { levelId, result: userWin === null ? 3 : userWin ? 1 : 2 } : null,
+    gid: game.getRefereeGid(),
   }
 }
 

@@ -35,8 +35,7 @@ export function useAiSettle(game: AiGame, { play, leaving, me, levelId }: Neighb
     else if (gameOver.reason) toast(`棋局结束 ${gameOver.reason}`, { ms: resultDelayMs })
     stopWaiting()
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))
-    void settlement.persistAiChess()
-    void settlement.reportAiRank(levelId())
+    void settlement.reportGame(levelId())
   })
   ctrl.onBoardReset(() => {
     stopWaiting()

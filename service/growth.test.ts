@@ -1,0 +1,39 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { expect, it, onTestFinished } from 'vitest'
+import { startBoardFen } from '@/rules/fen'
+import { ServiceClock } from './core/clock'
+import { Connections } from './core/connections'
+import { systemRandom } from './core/random'
+import { Store } from './core/store'
+import { steps } from './database'
+import { buildService } from './service'
+import { readSettings } from './settings'
+
+it('lets old rows go first where somebody makes new ones without end', () => {
+  const dataDir = mkdtempSync(path.join(tmpdir(), 'growth-'))
+  const store = new Store(dataDir, steps, 0)
+  onTestFinished(() => {
+    store.close()
+    rmSync(dataDir, { recursive: true })
+  })
+  const settings = readSettings({ DATA_DIR: dataDir })
+  const { accounts, referee } = buildService({ settings, clock: new ServiceClock(), random: systemRandom, store, connections: new Connections() })
+  const count = (table: string) => Number(store.row(`select count(*) as n from ${table}`)?.n)
+  const connection = { login: null, send() {}, close() {}, drop() {} }
+
+  store.transaction(() => {
+    const regular = accounts.loginGuest('regular', '')
+    accounts.enter(connection, accounts.needLogin(regular.uid, regular.originuid))
+    for (let index = 0; index < 1300; index++) accounts.loginGuest(`device-${index}`, '')
+    expect([count('account'), count('identity'), count('login')]).toEqual(Array(3).fill(expect.closeTo(1050, -2)))
+    expect([accounts.loginGuest('regular', '').uid, accounts.loginGuest('device-1299', '').is_new]).toEqual([regular.uid, undefined])
+
+    const logins = Array.from({ length: 60 }, () => accounts.loginGuest('regular', ''))
+    expect(logins.filter(({ uid, originuid }) => accounts.checkLogin(uid, originuid))).toEqual(logins.slice(-50))
+
+    const games = Array.from({ length: 510 }, () => referee.start(regular.uid, { level: 1, computer: 'black', fen: `${startBoardFen} w` }))
+    expect(games.filter(({ gid }) => referee.find(regular.uid, gid))).toEqual(games.slice(-500))
+  })
+})
