@@ -238,7 +238,7 @@ describe('page life', () => {
       }
     })
     expect(seen).toEqual({ query: { text: '%E6%A3%8B=', n: '' }, pages: [true, true], kept: true, tops: [[-700], [0]], turning: 'paused' })
-    expect(await page.locator('.kit-page:visible').count()).toBe(1)
+    await expect.poll(() => page.locator('.kit-page:visible').count()).toBe(1)
     await close()
   })
 
@@ -262,6 +262,39 @@ describe('page life', () => {
       return [...seen, Math.round(typing?.bottom ?? 0)]
     })
     expect(heights).toEqual([512, 812, 512, 812, 512])
+    await close()
+  })
+})
+
+describe('a page on its way', () => {
+  it('comes from the right and leaves there; tabs change at once', async () => {
+    const { page, close } = await open()
+    const seen = await page.evaluate(async () => {
+      const steps = [() => life.openPage('/pages/a'), () => life.openPage('/pages/b'), () => life.goBack(2), () => life.switchTab('/pages/two')]
+      const seen = []
+      for (const step of steps) {
+        await step()
+        seen.push(life.inSight())
+      }
+      return seen
+    })
+    const moving = ['transform in 200 ms']
+    expect(seen).toEqual([{ left: [0, 375], moving }, { left: [0, 375], moving }, { left: [0, 0], moving }, { left: [0], moving: [] }])
+    await close()
+  })
+
+  it('takes taps from the first moment on, and doesn’t move for whoever wants less of it', async () => {
+    const { page, close } = await open()
+    await page.evaluate(async () => {
+      await life.openPage('/pages/a')
+      for (const motion of document.getAnimations()) motion.pause()
+    })
+    await page.touchscreen.tap(30, 10)
+    expect(await page.evaluate(() => document.activeElement === life.views.a?.[0]?.$el.querySelector('.field'))).toBe(true)
+    await page.emulateMedia({ reducedMotion: 'reduce' })
+    const seen = await page.evaluate(async () => [await life.openPage('/pages/b').then(life.inSight), await life.goBack().then(life.inSight)])
+    const still = { left: [0], moving: [] }
+    expect(seen).toEqual([still, still])
     await close()
   })
 })
@@ -311,11 +344,13 @@ describe('what opens over a page', () => {
     const { page, close } = await open('#/pages/over')
     const beside = () => page.touchscreen.tap(20, 780)
     const count = () => page.evaluate(() => life.opened.value)
-    await page.evaluate(() => void (life.opened.value = 1))
-    await page.getByRole('dialog').waitFor()
-    await beside()
-    expect(await count()).toBe(1)
-    await page.waitForTimeout(300)
+    const afterTwoTaps = await page.evaluate(async () => {
+      life.opened.value = 1
+      await new Promise((resolve) => setTimeout(resolve))
+      document.querySelector<HTMLElement>('.kit-popup')?.click()
+      return life.opened.value
+    })
+    expect(afterTwoTaps).toBe(1)
     await page.evaluate(() => void (life.opened.value = 2))
     await page.waitForTimeout(300)
     await beside()
@@ -394,6 +429,7 @@ describe('the browser', () => {
     const opened = context.waitForEvent('page')
     await page.evaluate((url) => void window.open(url, '_blank', 'noopener'), address)
     const alone = await opened
+    await alone.waitForFunction(() => 'life' in window)
     await settled(alone, 'one')
     const depth = () => alone.evaluate(() => JSON.stringify(history.state))
     await alone.goBack()

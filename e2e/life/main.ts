@@ -83,6 +83,17 @@ const made: Record<string, () => Promise<Component>> = {
     }),
 }
 
+/** Where the pages are that can be seen, and what moves there. */
+function inSight() {
+  const seen = [...document.querySelectorAll('.kit-page')].filter((box) => getComputedStyle(box).visibility === 'visible')
+  const moving = seen.flatMap((box) => box.getAnimations()).flatMap(({ effect }) => {
+    if (!(effect instanceof KeyframeEffect)) return []
+    const fields = Object.keys(effect.getKeyframes()[0] ?? {}).filter((name) => !/offset|easing|composite/i.test(name))
+    return `${fields.join()} in ${effect.getTiming().duration} ms`
+  })
+  return { left: seen.map((box) => Math.round(box.getBoundingClientRect().left)), moving }
+}
+
 const life = {
   ...pages,
   ...device,
@@ -90,6 +101,7 @@ const life = {
   log,
   views,
   measure,
+  inSight,
   keep: true,
   /** Adds a part to the page `joined`. */
   late: ref(false),

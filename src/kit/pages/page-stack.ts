@@ -42,10 +42,11 @@ export function pushView(view: PageView, tab: boolean, start: () => void): void 
   start()
 }
 
-export function closeView(view: PageView): void {
+export function closeView(view: PageView, aside = false): void {
   put(openViews().filter((other) => other !== view))
   if (isTab(view)) tabViews.delete(view.page.route)
-  view.unmount()
+  if (aside) view.unmountAside()
+  else view.unmount()
 }
 
 /** The pages from the top down, then the tab pages that were not on show. */
@@ -56,15 +57,16 @@ export function closeAllViews(): void {
   for (const view of all) view.unmount()
 }
 
-/** Closes `count` pages, never the lowest. */
-export function closeTopViews(count: number): void {
-  for (let left = Math.min(count, openViews().length - 1); left > 0; left--) closeTop()
+/** Closes `count` pages, never the lowest; the one that was seen may slide aside. */
+export function closeTopViews(count: number, aside: boolean): void {
+  const seen = openViews().at(-1)
+  for (let left = Math.min(count, openViews().length - 1); left > 0; left--) closeTop(aside ? seen : undefined)
   uncoverTop()
 }
 
-function closeTop(): void {
+function closeTop(aside?: PageView): void {
   const top = openViews().at(-1)
-  if (top) closeView(top)
+  if (top) closeView(top, top === aside)
 }
 
 function uncoverTop(): void {

@@ -4,6 +4,7 @@ import {
 import type { Page, PageEntry } from './page'
 import { reportPageFault, runHooks, type JoinedHooks, type PageHooks } from './page-hooks'
 import { Popups } from './popups'
+import { slideAway } from './slide'
 
 /** By the contexts that their components live in, and by their pages. */
 const views = new WeakMap<AppContext | Page, PageView>()
@@ -174,6 +175,15 @@ export class PageView {
   }
 
   unmount(): void {
+    this.end()
+    this.box.remove()
+  }
+
+  unmountAside(): void {
+    slideAway(this.box, this.scroller, () => this.end())
+  }
+
+  private end(): void {
     this.run('onUnload')
     for (const host of [this.frameHost, this.scroller]) {
       try {
@@ -182,7 +192,6 @@ export class PageView {
         reportPageFault(error, this.instance, 'unmount')
       }
     }
-    this.box.remove()
   }
 
   private scrolled(): void {

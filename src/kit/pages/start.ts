@@ -9,6 +9,7 @@ import { mergePageHooks } from './page-hooks'
 import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
 import { openViews } from './page-stack'
 import { installPageStart } from './page-view'
+import { endSlide } from './slide'
 import TabBar from './TabBar.vue'
 
 interface Start {
@@ -44,6 +45,7 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
     reportResize()
   })
 
+  window.addEventListener('pointerdown', endSlide, true)
   window.addEventListener('keydown', ({ key, isComposing }) => {
     if (key === 'Escape' && !isComposing) openViews().at(-1)?.popups.closeTop()
   })
