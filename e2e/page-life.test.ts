@@ -484,6 +484,19 @@ describe('the phone', () => {
     await close()
   })
 
+  it('asks to be held upright, unless a video wants it sideways', async () => {
+    const { page, close } = await open()
+    const notice = page.getByText('请竖屏使用')
+    const shown = async (width: number, height: number, landscape: boolean) => {
+      await page.setViewportSize({ width, height })
+      await page.evaluate((wanted) => life.lockOrientation(wanted), landscape)
+      return notice.isVisible()
+    }
+    expect([await shown(375, 812, false), await shown(812, 375, false), await shown(812, 375, true)]).toEqual([false, true, false])
+    expect(await shown(1280, 800, false)).toBe(false)
+    await close()
+  })
+
   it('tells once that the network has gone or come back', async () => {
     const { page, context, close } = await open()
     await page.evaluate(() => {
