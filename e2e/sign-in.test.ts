@@ -69,6 +69,32 @@ it('leads through the login page back to where the user was, and a guest back to
   await close()
 })
 
+it('goes on in memory when the device keeps nothing, with one guest', async () => {
+  const { page, errors, close } = await openApp(sample)
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('', 'QuotaExceededError')
+    }
+  })
+  const signIn = async () => {
+    await page.getByRole('button', { name: '继续使用游客账号' }).tap()
+    await page.getByRole('button', { name: '同意并继续' }).tap()
+    await page.getByText('本机无法保存数据').waitFor()
+  }
+  await page.getByRole('button', { name: '领取' }).tap()
+  await signIn()
+  await state(page).getByText('已领取 1 次').waitFor()
+  const account = /账号 \d+/.exec(await state(page).innerText())?.[0]
+  await page.getByRole('button', { name: '退出登录' }).tap()
+  await titled(page, '登录')
+  await signIn()
+  await titled(page, '下棋')
+  await page.evaluate((url) => (location.hash = url), sample.slice(1))
+  await state(page).getByText(`${account}，已领取 0 次`).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
 it('says once that a login has expired, and shows one login page', async () => {
   const { page, close } = await openApp(sample)
   await page.evaluate(() => localStorage.setItem('userinfo', JSON.stringify({ uid: 1, originuid: 'old', usertype: 'yk', userexpire: 1 })))
