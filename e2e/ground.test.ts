@@ -45,13 +45,18 @@ describe('the app', () => {
     await close()
   })
 
-  it('says things once on a page with two bars', async () => {
+  it('says things once on a page with two bars, and covers nothing there', async () => {
     const { page, context, close } = await openApp('/#/pages/samples/index')
     await page.getByText('木纹导航栏').waitFor()
     await context.setOffline(true)
     const strip = page.getByText('当前无网络，请检查网络设置')
     await strip.first().waitFor()
     expect(await strip.count()).toBe(1)
+    const gap = () => page.evaluate(() => {
+      const [notice, content] = ['[role=status]', 'main'].map((part) => document.querySelector(`.kit-page ${part}`)?.getBoundingClientRect())
+      return notice && content && content.top - notice.bottom
+    })
+    expect(await gap()).toBe(0)
     await close()
   })
 })

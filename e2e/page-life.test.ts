@@ -238,7 +238,7 @@ describe('page life', () => {
       }
     })
     expect(seen).toEqual({ query: { text: '%E6%A3%8B=', n: '' }, pages: [true, true], kept: true, tops: [[-700], [0]], turning: 'paused' })
-    expect(await page.locator('.kit-page:visible').count()).toBe(1)
+    await expect.poll(() => page.locator('.kit-page:visible').count()).toBe(1)
     await close()
   })
 
@@ -262,6 +262,103 @@ describe('page life', () => {
       return [...seen, Math.round(typing?.bottom ?? 0)]
     })
     expect(heights).toEqual([512, 812, 512, 812, 512])
+    await close()
+  })
+})
+
+describe('a page on its way', () => {
+  it('comes from the right and leaves there; tabs change at once', async () => {
+    const { page, close } = await open()
+    const seen = await page.evaluate(async () => {
+      const steps = [() => life.openPage('/pages/a'), () => life.openPage('/pages/b'), () => life.goBack(2), () => life.switchTab('/pages/two')]
+      const seen = []
+      for (const step of steps) {
+        await step()
+        seen.push(life.inSight())
+      }
+      return seen
+    })
+    const moving = ['transform in 200 ms']
+    expect(seen).toEqual([{ left: [0, 375], moving }, { left: [0, 375], moving }, { left: [0, 0], moving }, { left: [0], moving: [] }])
+    await close()
+  })
+
+  it('takes taps from the first moment on, and doesn’t move for whoever wants less of it', async () => {
+    const { page, close } = await open()
+    await page.evaluate(async () => {
+      await life.openPage('/pages/a')
+      for (const motion of document.getAnimations()) motion.pause()
+    })
+    await page.touchscreen.tap(30, 10)
+    expect(await page.evaluate(() => document.activeElement === life.views.a?.[0]?.$el.querySelector('.field'))).toBe(true)
+    await page.emulateMedia({ reducedMotion: 'reduce' })
+    const seen = await page.evaluate(async () => [await life.openPage('/pages/b').then(life.inSight), await life.goBack().then(life.inSight)])
+    const still = { left: [0], moving: [] }
+    expect(seen).toEqual([still, still])
+    await close()
+  })
+})
+
+describe('what opens over a page', () => {
+  const active = (page: Page) => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent)
+
+  it('hears the back key before the page, the newest first', async () => {
+    const { page, close } = await open('#/pages/over')
+    await page.getByRole('button', { name: 'more' }).tap()
+    await page.getByRole('dialog', { name: 'first' }).getByRole('button').tap()
+    await page.getByRole('dialog', { name: 'second' }).waitFor()
+    for (const left of [1, 0]) {
+      await page.goBack()
+      await page.waitForFunction((count) => life.opened.value === count, left)
+      await settled(page, 'over')
+    }
+    expect(await page.evaluate(() => life.log.at(-1))).not.toBe('over onBackPress')
+    await page.goBack()
+    await page.waitForFunction(() => life.log.at(-1) === 'over onBackPress')
+    await close()
+  })
+
+  it('covers the whole window, keeps the focus and gives it back', async () => {
+    const { page, close } = await open('#/pages/over')
+    const reached = () => page.evaluate(() => document.elementFromPoint(200, 790)?.ariaLabel ?? 'the tab bar')
+    expect(await reached()).toBe('the tab bar')
+    await page.getByRole('button', { name: 'more' }).press('Enter')
+    expect([await active(page), await reached()]).toEqual(['first', 'first'])
+    await page.keyboard.press('Tab')
+    await page.keyboard.press('Enter')
+    expect([await active(page), await reached()]).toEqual(['second', 'second'])
+    const visited = new Set<string | null | undefined>()
+    for (let step = 0; step < 6; step++) {
+      await page.keyboard.press('Tab')
+      if (await page.evaluate(() => document.activeElement !== document.body)) visited.add(await active(page))
+    }
+    expect([...visited]).toEqual(['second more'])
+    await page.keyboard.press('Escape')
+    expect(await active(page)).toBe('first more')
+    await page.keyboard.press('Escape')
+    expect([await active(page), await reached()]).toEqual(['more', 'the tab bar'])
+    await close()
+  })
+
+  it('closes with a tap beside it, unless it is firm or the tap was the second of two', async () => {
+    const { page, close } = await open('#/pages/over')
+    const beside = () => page.touchscreen.tap(20, 780)
+    const count = () => page.evaluate(() => life.opened.value)
+    const afterTwoTaps = await page.evaluate(async () => {
+      life.opened.value = 1
+      await new Promise((resolve) => setTimeout(resolve))
+      document.querySelector<HTMLElement>('.kit-popup')?.click()
+      return life.opened.value
+    })
+    expect(afterTwoTaps).toBe(1)
+    await page.evaluate(() => void (life.opened.value = 2))
+    await page.waitForTimeout(300)
+    await beside()
+    expect(await count()).toBe(2)
+    await page.evaluate(() => void (life.opened.value = 1))
+    await page.waitForTimeout(300)
+    await beside()
+    expect(await count()).toBe(0)
     await close()
   })
 })
@@ -332,6 +429,7 @@ describe('the browser', () => {
     const opened = context.waitForEvent('page')
     await page.evaluate((url) => void window.open(url, '_blank', 'noopener'), address)
     const alone = await opened
+    await alone.waitForFunction(() => 'life' in window)
     await settled(alone, 'one')
     const depth = () => alone.evaluate(() => JSON.stringify(history.state))
     await alone.goBack()
@@ -383,6 +481,19 @@ describe('the phone', () => {
       }))
     }
     expect(sizes).toEqual([[375, 812, 762], [450, 800, 750], [375, 375, 325], [800, 1200, 1150]])
+    await close()
+  })
+
+  it('asks to be held upright, unless a video wants it sideways', async () => {
+    const { page, close } = await open()
+    const notice = page.getByText('请竖屏使用')
+    const shown = async (width: number, height: number, landscape: boolean) => {
+      await page.setViewportSize({ width, height })
+      await page.evaluate((wanted) => life.lockOrientation(wanted), landscape)
+      return notice.isVisible()
+    }
+    expect([await shown(375, 812, false), await shown(812, 375, false), await shown(812, 375, true)]).toEqual([false, true, false])
+    expect(await shown(1280, 800, false)).toBe(false)
     await close()
   })
 

@@ -41,6 +41,28 @@ it('asks for consent, signs in with the fourth digit and does once what the user
   await close()
 })
 
+it('says what is no number, and sends a new code at once when the old one is used up', async () => {
+  const { page, close } = await openApp(sample)
+  await page.getByRole('button', { name: '领取' }).tap()
+  await page.getByRole('button', { name: '手机号登录' }).tap()
+  await page.getByRole('button', { name: '同意并继续' }).tap()
+  const number = page.getByLabel('手机号')
+  await number.pressSequentially('12800138001')
+  await page.getByText('请输入正确的手机号').waitFor()
+  await number.fill('13800138001')
+  await page.getByRole('button', { name: '下一步' }).tap()
+  const digits = page.getByLabel('验证码')
+  await page.getByText('重新发送 60s').waitFor()
+  const wrong = String((Number(await codeOf('13800138001')) + 1) % 10_000).padStart(4, '0')
+  for (const left of ['还可以试 4 次', '还可以试 3 次', '还可以试 2 次', '还可以试 1 次', '已输错 5 次']) {
+    await digits.pressSequentially(wrong)
+    await page.getByText(left).waitFor()
+  }
+  await page.getByRole('button', { name: '重新发送' }).tap()
+  await page.getByRole('status').getByText('验证码已发送').waitFor()
+  await close()
+})
+
 it('leads through the login page back to where the user was, and a guest back to his account', async () => {
   const { page, errors, close } = await openApp(`${sample}?bare`)
   await page.getByRole('button', { name: '领取' }).tap()
@@ -62,6 +84,32 @@ it('leads through the login page back to where the user was, and a guest back to
 
   await page.getByRole('button', { name: '继续使用游客账号' }).tap()
   await page.getByRole('button', { name: '同意并继续' }).tap()
+  await titled(page, '下棋')
+  await page.evaluate((url) => (location.hash = url), sample.slice(1))
+  await state(page).getByText(`${account}，已领取 0 次`).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('goes on in memory when the device keeps nothing, with one guest', async () => {
+  const { page, errors, close } = await openApp(sample)
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('', 'QuotaExceededError')
+    }
+  })
+  const signIn = async () => {
+    await page.getByRole('button', { name: '继续使用游客账号' }).tap()
+    await page.getByRole('button', { name: '同意并继续' }).tap()
+    await page.getByText('本机无法保存数据').waitFor()
+  }
+  await page.getByRole('button', { name: '领取' }).tap()
+  await signIn()
+  await state(page).getByText('已领取 1 次').waitFor()
+  const account = /账号 \d+/.exec(await state(page).innerText())?.[0]
+  await page.getByRole('button', { name: '退出登录' }).tap()
+  await titled(page, '登录')
+  await signIn()
   await titled(page, '下棋')
   await page.evaluate((url) => (location.hash = url), sample.slice(1))
   await state(page).getByText(`${account}，已领取 0 次`).waitFor()

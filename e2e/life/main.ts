@@ -45,11 +45,27 @@ function joins(name: string, draw: () => VNodeChild): Component {
   })
 }
 
+/** A page and, while `opened` counts them, what opens over it, one from the other. */
+const over = defineComponent(() => {
+  pages.onPage({
+    onReady: () => write('over', 'onReady'),
+    onBackPress: () => {
+      write('over', 'onBackPress')
+      return true
+    },
+  })
+  const more = (name: string) => h('button', { onClick: () => life.opened.value++ }, name)
+  const popup = (level: number, label: string, firm: boolean) =>
+    h(pages.PopupFrame, { open: life.opened.value >= level, label, firm, onClose: () => void life.opened.value-- }, () => h('div', [more(`${label} more`)]))
+  return () => h('div', { style: 'transform: scale(1)' }, [more('more'), popup(1, 'first', false), popup(2, 'second', true)])
+})
+
 const made: Record<string, () => Promise<Component>> = {
   one: async () => page('one'),
   two: async () => page('two'),
   a: async () => page('a'),
   b: async () => page('b'),
+  over: async () => over,
   joined: async () => joins('view', () => life.late.value && h(joins('part', () => ''))),
   /** Asks before it goes. */
   kept: async () => page('kept', { onBackPress: () => life.keep }),
@@ -67,6 +83,17 @@ const made: Record<string, () => Promise<Component>> = {
     }),
 }
 
+/** Where the pages are that can be seen, and what moves there. */
+function inSight() {
+  const seen = [...document.querySelectorAll('.kit-page')].filter((box) => getComputedStyle(box).visibility === 'visible')
+  const moving = seen.flatMap((box) => box.getAnimations()).flatMap(({ effect }) => {
+    if (!(effect instanceof KeyframeEffect)) return []
+    const fields = Object.keys(effect.getKeyframes()[0] ?? {}).filter((name) => !/offset|easing|composite/i.test(name))
+    return `${fields.join()} in ${effect.getTiming().duration} ms`
+  })
+  return { left: seen.map((box) => Math.round(box.getBoundingClientRect().left)), moving }
+}
+
 const life = {
   ...pages,
   ...device,
@@ -74,9 +101,11 @@ const life = {
   log,
   views,
   measure,
+  inSight,
   keep: true,
   /** Adds a part to the page `joined`. */
   late: ref(false),
+  opened: ref(0),
   /** What `getPages()` said at each event. */
   stacks: [] as string[],
   errors: [] as string[],
@@ -105,5 +134,5 @@ await pages.startApp(app, {
     onError: (error, kind) => life.errors.push(`${kind}: ${String(error)}`),
   },
   pages: Object.entries(made).map(([name, load]) => ({ route: `pages/${name}`, title: name, load })),
-  tabs: [tab('one'), tab('two')],
+  tabs: [tab('one'), tab('two'), tab('over')],
 })

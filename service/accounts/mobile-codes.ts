@@ -1,3 +1,4 @@
+import { mobileCode } from '@/core/protocol/mobile-code'
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
@@ -5,13 +6,11 @@ import { Tally } from '../core/tally'
 import { Tickets, type Ticket } from './ticket'
 
 const validFor = 300
-const restAfterCode = 60
-const digits = 4
 const day = 86_400_000
 
 // What one asker may do, and all together: a stranger can't use up the codes and the tries of a number's owner.
 const mostADay = { one: 10, all: 30 }
-const mostTries = { one: 5, all: 10 }
+const mostTries = { one: mobileCode.tries, all: 10 }
 /** Wrong codes of one asker, whatever the numbers. */
 const mostWrongADay = 30
 
@@ -30,14 +29,14 @@ export class MobileCodes extends Tickets {
     if (!this.canDeliver()) throw refuse('短信服务暂不可用，请换其他方式登录')
     const now = seconds(clock)
     const last = this.newest(mobile)
-    const rest = last && !this.isSpent(last, asker) ? last.expires_at - validFor + restAfterCode - now : 0
+    const rest = last && !this.isSpent(last, asker) ? last.expires_at - validFor + mobileCode.rest - now : 0
     if (rest > 0) throw refuse(`验证码已发送，请 ${rest} 秒后再重新获取`)
     const today = this.sentSince(mobile, dayStart(now))
     const own = today.filter((ticket) => ticket.asker === asker)
     const full = own.length >= mostADay.one ? own : today.length >= mostADay.all ? today : null
     if (full) throw refuse(`该号码今天已获取 ${full.length} 次验证码，请明天再试`)
 
-    const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** digits).padStart(digits, '0')
+    const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** mobileCode.digits).padStart(mobileCode.digits, '0')
     this.add(mobile, { expires_at: now + validFor, code, asker }, dayStart(now))
     console.log(`短信 ${mobile}：登录验证码 ${code}，5 分钟内有效。`)
   }

@@ -58,9 +58,7 @@ it('takes no wrong, foreign or old code', async () => {
   for (let tries = 2; tries < 5; tries++) await verify(mobile, wrong(code))
   expect(await verify(mobile, wrong(code))).toEqual(says('验证码已输错 5 次，请重新获取'))
   expect(await verify(mobile, code)).toEqual(says('验证码已失效，请重新获取'))
-
-  await wait(minute)
-  await send(mobile)
+  expect(await send(mobile)).toEqual(ok)
   await wait(5 * minute + 1000)
   expect(await verify(mobile, await codeOf(mobile))).toEqual(says('验证码已过期，请重新获取'))
 })

@@ -38,5 +38,6 @@ function trackDeviceId(): string {
   const known = deviceId.read()
   if (known) return known
   const made = `d${Date.now().toString(36)}${Math.random().toString(36).slice(2, 10)}`
-  return deviceId.write(made) ? made : ''
+  deviceId.write(made)
+  return deviceId.kept() ? made : ''
 }

@@ -2,6 +2,7 @@ import { appArea } from './area'
 
 export { onResize } from './area'
 export { network, onNetwork, type NetworkState } from './network-state'
+export { lockOrientation } from './orientation'
 
 export interface DeviceFacts {
   runtime: 'app' | 'web'
@@ -59,12 +60,6 @@ export function windowInfo(): WindowInfo {
     safeTop: inset('--safe-top'),
     safeBottom: inset('--safe-bottom'),
   }
-}
-
-/** Where the platform allows it, else nothing happens: most browsers refuse outside of full screen. */
-export function lockOrientation(landscape: boolean): void {
-  if (typeof screen === 'undefined') return
-  screen.orientation?.lock?.(landscape ? 'landscape-primary' : 'portrait-primary').catch(() => undefined)
 }
 
 /** Short; browsers without a motor, or before the first touch, do nothing. */

@@ -5,6 +5,7 @@ import { deliverPush, type PushMessage } from './events'
 import { reportKeyboard, watchKeyboard } from './keyboard'
 import './kit.css'
 import { watchNetwork } from './network-state'
+import { watchOrientation } from './orientation'
 
 declare global {
   interface Window {
@@ -22,6 +23,7 @@ export async function openKit(): Promise<void> {
   window.addEventListener('resize', reportResize)
   watchKeyboard()
   watchNetwork()
+  watchOrientation()
   if (__TEST_HOOKS__) window.kit = { keyboard: reportKeyboard, push: deliverPush }
   const layer = document.createElement('div')
   appArea()?.append(layer)

@@ -2,7 +2,6 @@ const jsonMark = '@json:'
 
 type Store = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>
 
-/** Stands in where there is no browser. */
 class MemoryStore implements Store {
   private readonly items = new Map<string, string>()
 
@@ -39,46 +38,66 @@ function allowed<T>(find: () => T): T | null {
 const inBrowser = typeof document !== 'undefined'
 const store: Store | null = inBrowser ? allowed(() => localStorage) : new MemoryStore()
 
+/** What a full or blocked device refused, for as long as the app runs. */
+const unkept = new MemoryStore()
+
 /** Lasts until the tab is closed, reloads included. */
 export const session: Storage | null = inBrowser ? allowed(() => sessionStorage) : null
 
 /** `undefined` when missing or unreadable. */
 export function readItem(key: string): unknown {
   try {
-    const text = store?.getItem(key) ?? undefined
+    const text = unkept.getItem(key) ?? store?.getItem(key) ?? undefined
     return text?.startsWith(jsonMark) ? (JSON.parse(text.slice(jsonMark.length)) as unknown) : text
   } catch {
     return undefined
   }
 }
 
-/** Texts are stored as they are, so that a switch can be set by hand. False: not stored. */
+/** Texts are stored as they are, so that a switch can be set by hand. False: it can't be written. */
 export function writeItem(key: string, value: unknown): boolean {
-  try {
-    const json = typeof value === 'string' && !value.startsWith(jsonMark) ? null : JSON.stringify(value)
-    if (!store || json === undefined) return false
-    store.setItem(key, json === null ? String(value) : jsonMark + json)
-    return true
-  } catch {
-    return false
-  }
+  const text = toText(value)
+  if (text === null) return false
+  if (keep(key, text)) unkept.removeItem(key)
+  else unkept.setItem(key, text)
+  return true
 }
 
-export function removeItem(key: string): boolean {
+function keep(key: string, text: string): boolean {
   try {
-    store?.removeItem(key)
+    store?.setItem(key, text)
     return store !== null
   } catch {
     return false
   }
 }
 
+function toText(value: unknown): string | null {
+  if (typeof value === 'string' && !value.startsWith(jsonMark)) return value
+  const json = allowed(() => JSON.stringify(value))
+  return json ? jsonMark + json : null
+}
+
+/** Whether it is still there when the app starts again. */
+export function isKept(key: string): boolean {
+  return unkept.getItem(key) === null
+}
+
+export function removeItem(key: string): void {
+  unkept.removeItem(key)
+  allowed(() => store?.removeItem(key))
+}
+
 export function itemKeys(): string[] {
-  return Array.from({ length: store?.length ?? 0 }, (_, index) => store?.key(index) ?? '')
+  return [...new Set([...keysOf(store), ...keysOf(unkept)])]
+}
+
+function keysOf(place: Store | null): string[] {
+  return Array.from({ length: place?.length ?? 0 }, (_, index) => place?.key(index) ?? '')
 }
 
 /** In KB; a browser keeps two bytes for each character. */
 export function storageSize(): number {
-  const characters = itemKeys().reduce((sum, key) => sum + key.length + (store?.getItem(key)?.length ?? 0), 0)
+  const characters = keysOf(store).reduce((sum, key) => sum + key.length + (store?.getItem(key)?.length ?? 0), 0)
   return (characters * 2) / 1024
 }

@@ -17,15 +17,15 @@ interface Box {
 export function measure(component: ComponentPublicInstance, selector: string, wholePage = false): Box[] {
   const page = wholePage && viewOf(component)?.box
   const roots = page ? [page] : rootElements(component.$.subTree)
-  const place = placer()
+  const place = placer(viewOf(component)?.box)
   return roots
     .flatMap((root) => [...(root.matches(selector) ? [root] : []), ...root.querySelectorAll(selector)])
     .map((element) => place(element.getBoundingClientRect()))
 }
 
-/** From the window to the app's area. */
-function placer(): (rectangle: DOMRectReadOnly) => Box {
-  const { left: aside, top: above } = appArea()?.getBoundingClientRect() ?? { left: 0, top: 0 }
+/** From the window to the app's area, or to a page, which may still slide in. */
+function placer(within: Element | null = appArea()): (rectangle: DOMRectReadOnly) => Box {
+  const { left: aside, top: above } = within?.getBoundingClientRect() ?? { left: 0, top: 0 }
   return ({ left, top, width, height, bottom }) => ({ left: left - aside, top: top - above, width, height, bottom: bottom - above })
 }
 

@@ -46,8 +46,14 @@ function toUserRecord(value: unknown): StoredUserRecord | null {
 }
 
 export function writeStoredUserinfo(record: StoredUserRecord | null): void {
+  // A login that can't be kept must not leave the one before it.
+  storedUser.remove()
   if (record) storedUser.write(record)
-  else storedUser.remove()
+}
+
+/** Whether the login is still there when the app starts again. */
+export function isLoginKept(): boolean {
+  return storedUser.kept()
 }
 
 /** Doesn't look at the expiry. */

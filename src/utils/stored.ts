@@ -1,5 +1,5 @@
 import { isPlainObject, parseJsonText } from '@/core/json'
-import { itemKeys, readItem, removeItem, writeItem } from '@/kit/storage'
+import { isKept, itemKeys, readItem, removeItem, writeItem } from '@/kit/storage'
 
 /** A cache may go at any time; a user's value is kept apart for each account and never shown to another one. */
 export type StoredOwner = 'cache' | 'user' | 'device'
@@ -48,8 +48,10 @@ export interface StoredForm<T> {
 
 export interface StoredValue<T> {
   read(): T
-  /** False: the device keeps nothing. */
+  /** False: there is nothing to be written. */
   write(value: T): boolean
+  /** False: the device is full or blocked, and the value goes when the app ends. */
+  kept(): boolean
   remove(): void
   /** Reads it for the last time. */
   take(): T
@@ -70,7 +72,8 @@ export function storedValues<Owners extends Record<string, StoredOwner>>(table: 
       const value: StoredValue<T> = {
         read: () => read(readItem(place())),
         write: (next) => writeItem(place(), write ? write(next) : next),
-        remove: () => void removeItem(place()),
+        kept: () => isKept(place()),
+        remove: () => removeItem(place()),
         take() {
           const last = value.read()
           value.remove()

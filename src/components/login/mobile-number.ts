@@ -1,5 +1,9 @@
 const length = 11
 
+export function isWhole(digits: string): boolean {
+  return digits.length === length
+}
+
 export function isMobile(digits: string): boolean {
   return /^1[3-9]\d{9}$/.test(digits)
 }

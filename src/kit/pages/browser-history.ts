@@ -1,5 +1,6 @@
 interface Steps {
-  back(count: number): void
+  /** `moved`: the browser has already shown how the page leaves. */
+  back(count: number, moved: boolean): void
   /** Somebody typed an address or followed a plain link. */
   typed(address: string): void
 }
@@ -37,7 +38,7 @@ export class BrowserHistory {
     this.at = this.deepest = depth ?? 0
     if (depth === null) history.replaceState({ kit: 0 }, '')
     history.scrollRestoration = 'manual'
-    window.addEventListener('popstate', () => this.popped())
+    window.addEventListener('popstate', (event) => this.popped(event.hasUAVisualTransition))
   }
 
   follow(urls: readonly string[]): void {
@@ -58,7 +59,7 @@ export class BrowserHistory {
     this.follow(this.urls)
   }
 
-  private popped(): void {
+  private popped(shown: boolean): void {
     const depth = markedDepth()
     const moved = this.moved
     if (depth === null) {
@@ -67,7 +68,7 @@ export class BrowserHistory {
     } else if (!moved) {
       const count = this.at - depth
       this.at = depth
-      if (count > 0) return this.steps.back(count)
+      if (count > 0) return this.steps.back(count, shown)
       // Forward, or a step inside a frame: the open pages decide where we are.
       this.left = false
       this.follow(this.urls)

@@ -7,6 +7,7 @@ import { BrowserHistory } from './browser-history'
 import { createPage, PageError, type Page, type PageEntry } from './page'
 import { closeAllViews, closeTopViews, closeView, getPages, openViews, pushView, showTab, tabView } from './page-stack'
 import { PageView } from './page-view'
+import { endSlide, slideIn } from './slide'
 
 /** Every later navigation waits for the code of this one. */
 const loadLimit = 30_000
@@ -28,7 +29,7 @@ let browser: BrowserHistory | null = null
 export function setStage(next: Stage): void {
   stage = next
   browser = new BrowserHistory({
-    back: (count) => void navigate(() => systemBack(count)),
+    back: (count, moved) => void navigate(() => systemBack(count, moved)),
     // An address that cannot be opened is put back.
     typed: (address) => void relaunch(address).catch(() => undefined),
   })
@@ -38,7 +39,7 @@ let last: Promise<unknown> = Promise.resolve()
 
 /** Navigations run one after another, in the order of the calls. */
 function navigate(job: () => void | Promise<void>): Promise<void> {
-  const done = last.then(job).finally(settle)
+  const done = last.then(endSlide).then(job).finally(settle)
   last = done.catch(() => undefined)
   return done
 }
@@ -55,7 +56,12 @@ function settle(): void {
 
 /** Never a tab page. */
 export function openPage(url: string): Promise<void> {
-  return navigate(async () => push(await load(url, 'page')))
+  return navigate(async () => {
+    const next = await load(url, 'page')
+    const below = openViews().at(-1)
+    const view = push(next)
+    if (view && below) slideIn(view.box, below.box)
+  })
 }
 
 /** Closes `old`, the top page unless given, and opens the new one on top. */
@@ -99,17 +105,17 @@ export function goBack(count = 1): Promise<void> {
   return navigate(() => {
     const top = openViews().at(-1)
     if (openViews().length < 2) throw new PageError('bottom', top?.page.url ?? '')
-    closeTopViews(count)
+    closeTopViews(count, true)
   })
 }
 
-/** Pages are asked from the top down; the first that wants to stay ends it. */
-function systemBack(count: number): void {
+/** Pages are asked from the top down; the first that wants to stay ends it. `moved`: the system has shown them leave. */
+function systemBack(count: number, moved: boolean): void {
   const views = [...openViews()].reverse()
   const asked = views.slice(0, count)
   const keeper = asked.findIndex((view) => view.keepsBack())
   const closing = keeper < 0 ? asked.length : keeper
-  if (closing > 0) closeTopViews(closing)
+  if (closing > 0) closeTopViews(closing, !moved)
   if (closing === views.length) browser?.leave()
 }
 
@@ -140,8 +146,8 @@ async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded
   }
 }
 
-function push({ page, entry, component }: Loaded): void {
-  if (!stage) return
+function push({ page, entry, component }: Loaded): PageView | null {
+  if (!stage) return null
   const { app, host, frame, tabs } = stage
   const tab = tabs.has(page.route)
   const view = new PageView(page, entry, component, tab)
@@ -149,4 +155,5 @@ function push({ page, entry, component }: Loaded): void {
     host.append(view.box)
     view.mount(app, frame)
   })
+  return view
 }

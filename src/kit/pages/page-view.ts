@@ -3,6 +3,8 @@ import {
 } from 'vue'
 import type { Page, PageEntry } from './page'
 import { reportPageFault, runHooks, type JoinedHooks, type PageHooks } from './page-hooks'
+import { Popups } from './popups'
+import { slideAway } from './slide'
 
 /** By the contexts that their components live in, and by their pages. */
 const views = new WeakMap<AppContext | Page, PageView>()
@@ -24,11 +26,15 @@ export function viewOf(place: ComponentPublicInstance | Page | null | undefined)
   return (place && views.get('$' in place ? place.$.appContext : place)) ?? null
 }
 
-/** In `setup`: the page around this component. */
-export function usePage(): Page {
+export function useView(): PageView {
   const view = viewOf(getCurrentInstance()?.proxy)
   if (!view) throw new Error('Only a component inside a page, in its setup, has a page')
-  return view.page
+  return view
+}
+
+/** In `setup`: the page around this component. */
+export function usePage(): Page {
+  return useView().page
 }
 
 /**
@@ -66,6 +72,7 @@ export class PageView {
   readonly entry: PageEntry
   readonly box = document.createElement('section')
   readonly scroller = document.createElement('div')
+  readonly popups = new Popups(this.box)
   private readonly frameHost = document.createElement('div')
   private readonly component: Component
   private instance: ComponentPublicInstance | null = null
@@ -164,10 +171,19 @@ export class PageView {
   }
 
   keepsBack(): boolean {
-    return this.run('onBackPress', { from: 'backbutton' })
+    return this.popups.closeTop() || this.run('onBackPress', { from: 'backbutton' })
   }
 
   unmount(): void {
+    this.end()
+    this.box.remove()
+  }
+
+  unmountAside(): void {
+    slideAway(this.box, this.scroller, () => this.end())
+  }
+
+  private end(): void {
     this.run('onUnload')
     for (const host of [this.frameHost, this.scroller]) {
       try {
@@ -176,7 +192,6 @@ export class PageView {
         reportPageFault(error, this.instance, 'unmount')
       }
     }
-    this.box.remove()
   }
 
   private scrolled(): void {

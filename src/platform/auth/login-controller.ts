@@ -8,7 +8,7 @@ import type { ConnectionManager } from '@/network/connection-manager'
 import { errorText, netLog } from '@/network/net-log'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { toUserErrorText } from '@/network/user-error-text'
-import { hasStoredLogin } from '@/utils/session'
+import { hasStoredLogin, isLoginKept } from '@/utils/session'
 import type { AuthService, LoginFailure, LoginPayload, LoginResult, LoginSuccess } from './auth-service'
 import { getDeviceId, getLegacyDeviceId } from './device-id'
 
@@ -112,7 +112,8 @@ export class LoginController {
     if (fault && !hasStoredLogin()) return this.fail(fault)
     this.update({ loading: false, error: fault, entered: !fault })
     // Without the game server the login stands all the same, and a code works only once: the connection comes by itself.
-    if (fault) toast('登录成功，正在连接服务器', { ms: 2500 })
+    if (!isLoginKept()) toast('登录成功，但本机无法保存数据，下次打开需要重新登录', { ms: 3500 })
+    else if (fault) toast('登录成功，正在连接服务器', { ms: 2500 })
     else toast('登录成功', { icon: 'success' })
     this.options.navigator.toLobby()
     return reply
