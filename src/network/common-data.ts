@@ -61,7 +61,7 @@ function merge(old: ChessCommonData, fresh: ChessCommonData): ChessCommonData {
 }
 
 function read(value: unknown): ChessCommonData {
-  const { strengthList, integralList, engineList, rule } = record(value)
+  const { strengthList, integralList, engineList, rule } = record<ChessInitData>(value)
   return {
     strengthList: Array.isArray(strengthList) ? strengthList : [],
     integralList: Array.isArray(integralList) ? integralList : [],

@@ -1,4 +1,5 @@
-import { isPlainObject } from '@/core/json'
+import { record, textOf } from '@/core/json'
+import type { RefereeOver } from '@/core/protocol/engine'
 
 /** The engine's side has no move left: the game is over. */
 export const bestMoveEndPattern = /^(?:checkmate|stalemate|slatemate|none)$/
@@ -13,14 +14,13 @@ export interface RefereeVerdict {
 }
 
 export function parseRefereeVerdict(value: unknown): RefereeVerdict | null {
-  if (!isPlainObject(value)) return null
-  const result = ([1, 2, 3] as const).find((known) => known === Number(value.result))
+  const { result: sent, reason, chessid, flags } = record<RefereeOver>(value)
+  const result = ([1, 2, 3] as const).find((known) => known === Number(sent))
   if (!result) return null
-  const { reason, chessid, flags } = value
   return {
     result,
-    reason: String(reason ?? ''),
+    reason: textOf(reason),
     chessid: typeof chessid === 'number' || typeof chessid === 'string' ? chessid || 0 : 0,
-    flags: Array.isArray(flags) ? flags.join(',') : String(flags ?? ''),
+    flags: Array.isArray(flags) ? flags.join(',') : textOf(flags),
   }
 }

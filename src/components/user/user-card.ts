@@ -1,9 +1,10 @@
-import { isPlainObject } from '@/core/json'
+import { isPlainObject, textOf } from '@/core/json'
+import type { Member } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
 import { currentUid } from '@/utils/stored'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
 
-const fields = ['nickname', 'avatar', 'strength', 'engine', 'engineName', 'login'] as const
+const fields = ['nickname', 'avatar', 'strength', 'engine', 'engineName', 'login'] as const satisfies (keyof Member)[]
 
 /** What the head of a tab page tells about its user; "" is not known. */
 export type UserCard = Record<'uid' | (typeof fields)[number], string>
@@ -13,7 +14,7 @@ export const emptyUserCard: Readonly<UserCard> = { uid: '', nickname: '', avatar
 /** The card with everything that the server's row knows better. */
 export function withMember(card: UserCard, row: unknown): UserCard {
   if (!isPlainObject(row)) return card
-  const known = fields.map((name) => [name, name === 'avatar' ? avatarOf(row.avatar) : String(row[name] ?? '')] as const)
+  const known = fields.map((name) => [name, name === 'avatar' ? avatarOf(row.avatar) : textOf(row[name])] as const)
   return { ...card, ...Object.fromEntries(known.filter(([, text]) => text !== '')) }
 }
 

@@ -1,6 +1,7 @@
-import { record, type PlainObject } from '@/core/json'
+import { record, type FieldsOf, type PlainObject } from '@/core/json'
 import { localFailureErrno, sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import type { LoginReply, VerifiedMobile } from '@/core/protocol/rows'
 import { routeEnter } from '@/core/protocol/routes'
 import { buildHttpContext, type ApiClient, type WsDiscoveryInfo } from '@/network/api-client'
 import { normalizeApiReply } from '@/network/api-reply'
@@ -135,7 +136,7 @@ export class AuthService {
 
   private async loginByMobile({ mobile, verify_code, uniacid }: LoginPayload): Promise<LoginResult> {
     const reply = await this.ask('do=writemsg&op=verifyMobile', { mobile, verify_code })
-    const data = record(reply.data)
+    const data = record<LoginReply | VerifiedMobile>(reply.data)
     if (!succeeded(reply) || data.uid) return this.accept(reply, 'mobile', uniacid)
     this.mobileTicket = String(data.ticket ?? '')
     return { errno: 0, message: reply.message, data, mobileBound: false, verifiedMobile: String(mobile) }
@@ -164,7 +165,7 @@ export class AuthService {
   /** Stores the login that the server has issued, and the lines for it. */
   private async accept(reply: ResultRecord, kind: string, uniacid?: number, fault?: string): Promise<LoginSuccess | LoginFailure> {
     const { api } = this.options
-    const data = record(reply.data)
+    const data = record<LoginReply & { guest_closed?: unknown }>(reply.data)
     const uid = numericUid(String(data.uid ?? ''))
     if (!succeeded(reply) || uid === null) return refusal(reply, kind === 'yk' && Boolean(data.guest_closed), fault)
 
@@ -199,7 +200,7 @@ function refusal({ message, data }: ResultRecord, guestClosed: boolean, fault = 
 }
 
 /** A guest account that was bound counts as its provider's. */
-function toUserRecord(data: PlainObject, uid: number, kind: string, uniacid?: number): StoredUserRecord {
+function toUserRecord(data: FieldsOf<LoginReply>, uid: number, kind: string, uniacid?: number): StoredUserRecord {
   const bound = kind === 'yk' ? String(data.bound_login ?? '') : ''
   return {
     uid,

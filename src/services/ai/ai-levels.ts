@@ -1,4 +1,5 @@
-import { isPlainObject, record, type PlainObject } from '@/core/json'
+import { isPlainObject, record, records, type PlainObject } from '@/core/json'
+import type { AiLevel, AiLevels } from '@/core/protocol/engine'
 import { clampLevelIndex, defaultRobotSetting, lessonAiLevelRow, type LevelRow } from '@/rules/ai-level'
 
 /** The name that the computer plays under, at every level. */
@@ -13,7 +14,7 @@ interface AiLevelList {
 /** The service's levels: a list, or an object with their numbers as keys. */
 export function normalizeAiLevels(list: unknown): LevelRow[] {
   const entries = Array.isArray(list) ? list : isPlainObject(list) ? inOrderOfKeys(list) : []
-  return entries.filter(isPlainObject).map(({ name, level, caltime, kaiju, Cjk, vip }, index) => ({
+  return records<AiLevel>(entries.filter(isPlainObject)).map(({ name, level, caltime, kaiju, Cjk, vip }, index) => ({
     index,
     name: String(name ?? `第${index + 1}级`),
     level: String(level ?? defaultRobotSetting.level),
@@ -30,7 +31,7 @@ function inOrderOfKeys(list: PlainObject): unknown[] {
 
 /** The reply's data in any of the forms that it has. */
 export function readAiLevels(data: unknown): AiLevelList {
-  const { manMachine, list, level } = record(data)
+  const { manMachine, list, level } = record<AiLevels & { list?: unknown }>(data)
   const rows = normalizeAiLevels(manMachine ?? list ?? data)
   return { rows, suggested: clampLevelIndex(rows, level) }
 }

@@ -1,5 +1,6 @@
 import type { Clock } from '@/core/clock'
-import { isPlainObject, record, type PlainObject } from '@/core/json'
+import { isPlainObject, record, type FieldsOf } from '@/core/json'
+import type { BestMoveParams, BestMovePush } from '@/core/protocol/engine'
 import { sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
@@ -203,7 +204,7 @@ export class EngineTurn {
     const answer = findAnswer(push)
     const request = this.active
     if (!answer || !request || this.scheduled) return
-    const params = record(answer.params)
+    const params = record<BestMoveParams>(answer.params)
     if (numberOr(params.sessionToken, null) !== request.session) return
     if (numberOr(params.requestGeneration, request.generation) !== request.generation) return
     if (numberOr(answer.movesIndex ?? params.currentId, null) !== request.reqIndex) return
@@ -257,7 +258,7 @@ function refereeBlock({ data }: ResultRecord): unknown {
 }
 
 /** The push, or what it wraps, that names a move. */
-function findAnswer(push: unknown): PlainObject | null {
+function findAnswer(push: unknown): FieldsOf<BestMovePush> | null {
   let value = push
   for (let depth = 0; depth < 3 && isPlainObject(value); depth++) {
     if ('move' in value) return value

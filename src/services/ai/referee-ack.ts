@@ -1,4 +1,5 @@
-import { isPlainObject } from '@/core/json'
+import { record, textOf } from '@/core/json'
+import type { RefereeBlock, RefereeWarning } from '@/core/protocol/engine'
 import { parseRefereeVerdict, type RefereeVerdict } from '@/rules/referee-verdict'
 import { numberOr } from '@/rules/value'
 
@@ -11,19 +12,19 @@ export type RefereeAck =
 
 /** Null for anything that isn't a referee's block. */
 export function parseRefereeAck(block: unknown): RefereeAck | null {
-  if (!isPlainObject(block)) return null
-  const idx = numberOr(block.idx, null)
-  switch (block.state) {
+  const { state, idx: asked, warn, over, mmMoves } = record<RefereeBlock>(block)
+  const idx = numberOr(asked, null)
+  switch (state) {
     case 'play':
-      return { state: 'play', idx, warning: isPlainObject(block.warn) ? String(block.warn.message ?? '') : '' }
+      return { state, idx, warning: textOf(record<RefereeWarning>(warn).message) }
     case 'over': {
-      const over = parseRefereeVerdict(block.over)
-      return over && { state: 'over', idx, over }
+      const verdict = parseRefereeVerdict(over)
+      return verdict && { state, idx, over: verdict }
     }
     case 'resync':
-      return { state: 'resync', mmMoves: readServerMoves(block.mmMoves) }
+      return { state, mmMoves: readServerMoves(mmMoves) }
     case 'off':
-      return { state: 'off' }
+      return { state }
     default:
       return null
   }

@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
-import { isPlainObject, record } from '@/core/json'
+import { isPlainObject, record, textOf } from '@/core/json'
 import { withLimit } from '@/core/late'
-import type { RefereeAction, RefereeEnd, RefereeGame, RefereeStart } from '@/core/protocol/engine'
+import type { RefereeAction, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart } from '@/core/protocol/engine'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { toStep4List } from '@/rules/game-line'
@@ -159,11 +159,12 @@ export class ServerRefereeSession {
 
 /** Null unless the service's id has its form. */
 export function readRefereedGame(value: unknown): RefereedGame | null {
-  if (!isPlainObject(value) || typeof value.gid !== 'string' || !/^[0-9a-z-]{1,64}$/.test(value.gid)) return null
-  const given = record(value.rules)
+  const { gid, rules } = record<RefereeGame>(value)
+  if (typeof gid !== 'string' || !/^[0-9a-z-]{1,64}$/.test(gid)) return null
+  const given = record<RefereeRules>(rules)
   const rule = (name: keyof RefereeRules) => numberOr(given[name], defaultRules[name])
   return {
-    gid: value.gid,
+    gid,
     rules: {
       draw_step: rule('draw_step'),
       draw_min_plies: rule('draw_min_plies'),
@@ -175,10 +176,11 @@ export function readRefereedGame(value: unknown): RefereedGame | null {
 
 function readAnswer(data: unknown): RefereeAnswer | null {
   if (!isPlainObject(data)) return null
+  const { accepted, message, over, why, mmMoves } = record<RefereeEnded>(data)
   return {
-    accepted: data.accepted === true,
-    message: String(data.message ?? ''),
-    over: parseRefereeVerdict(data.over),
-    resync: data.why === 'resync' ? readServerMoves(data.mmMoves) : null,
+    accepted: accepted === true,
+    message: textOf(message),
+    over: parseRefereeVerdict(over),
+    resync: why === 'resync' ? readServerMoves(mmMoves) : null,
   }
 }
