@@ -1,7 +1,7 @@
 import { numberOf, textOf, type PlainObject } from '@/core/json'
+import { shareCardPreviewText } from '@/core/protocol/share-card'
 import { resolveMediaUrl } from '@/utils/media-url'
 import { safeDecodeURIComponent } from '@/utils/page-param'
-import { shareCardPreviewText } from '@/utils/share-card'
 import { readQvxVipFlag } from './member-rows'
 
 export type ChatMessageType = 1 | 2 | 10
