@@ -44,15 +44,16 @@ function refuseTangled(packet: { data?: unknown }): void {
 }
 
 function listen(socket: Socket, { registry, connections, addressFor, swallows }: SocketOptions): void {
+  const address = addressFor(socket.handshake.headers.host)
   const connection: Connection = {
     login: null,
+    address,
     send: (name, data) => {
       if (!swallows(name)) socket.emit(name, { errno: 0, message: '', data })
     },
     close: () => socket.disconnect(true),
     drop: () => socket.conn.close(true),
   }
-  const address = addressFor(socket.handshake.headers.host)
   socket.on('disconnect', () => connections.leave(connection))
   socket.on('probe', (...args: unknown[]) => {
     const acknowledge = args.at(-1)

@@ -1,6 +1,10 @@
 import type {
   AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
 } from './engine'
+import type {
+  ChatListRow, ChatRow, GroupChatRow, GroupType, InteractionRow, NoticeChannel, NoticeTab, SendChat, SendGroupChat,
+  ShareInfo, SystemNotice,
+} from './chat'
 import type { Op, OpTable } from './op'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
@@ -11,6 +15,7 @@ import type {
   SettingName,
 } from './rows'
 import * as names from './routes'
+import type { SharePayload } from './share-card'
 
 type Named<Prefix extends string> = { [K in keyof typeof names]: K extends `${Prefix}${string}` ? (typeof names)[K] : never }[keyof typeof names]
 
@@ -50,6 +55,23 @@ interface TypedRoutes {
     { op: 'init' | 'follows' | 'fans'; infoUid?: number | string; page?: number }, FollowCounts | Member[]
   >
   'game.gameHandler.report': Op<{ reportUid: number | string; type: ReportCategory; content: string }, null>
+  'game.gameHandler.getChatList': Op<{ page: number }, ChatListRow[]>
+  /** Newest first. */
+  'game.gameHandler.getChatMessage': Op<{ friendid: number | string; page: number; psize?: number }, ChatRow[]>
+  'game.gameHandler.sendChatMessage': Op<SendChat, ChatRow>
+  /** The message and those before it in its chat are read. */
+  'game.gameHandler.updateMessageStatus': Op<{ messageid: number | string }, null>
+  'game.gameHandler.joinGroup': Op<{ type: GroupType; creatorID: number | string }, null>
+  'game.gameHandler.getChatGroupMessage': Op<{ groupType: GroupType; groupid: number | string; page: number; psize?: number }, GroupChatRow[]>
+  'game.gameHandler.sendGroupChatMessage': Op<SendGroupChat, GroupChatRow>
+  'game.gameHandler.getNoticeNums': Op<object, NoticeTab[]>
+  'game.gameHandler.getMessageNums': Op<object, { nums: number }>
+  'game.gameHandler.dealNotice': Op<{ type: ChatListRow['type'] | NoticeTab['type']; friendid?: number | string }, null>
+  'game.gameHandler.getSystemNoticeList': Op<{ type: NoticeChannel; page: number; platform?: string }, SystemNotice[]>
+  'game.gameHandler.getPrizeList': Op<{ page: number; type?: string }, InteractionRow[]>
+  'game.gameHandler.getCommentList': Op<{ page: number; type?: string }, InteractionRow[]>
+  'game.gameHandler.getCollectList': Op<{ page: number; type?: string }, InteractionRow[]>
+  'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
   'game.gameHandler.getPlayData': Op<object, PlayPayload>
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>
@@ -95,6 +117,8 @@ interface TypedPushes {
   onMsg_userEnter: VisitorPush
   onMsg_leaveRoom: VisitorPush
   onMsg_resetRoom: PlayPayload
+  onMsg_chatMessage: ChatRow
+  onMsg_chatGroup: GroupChatRow
   onMsg_invitePlay: InvitePush
   onMsg_analyseData: ScorePush
   onMsg_bestMoveData: BestMovePush
