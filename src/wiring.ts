@@ -32,6 +32,7 @@ import { createOfferGuestAccount, type OfferGuestAccount } from '@/platform/auth
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
 import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
+import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { storedSettings, type AppSettings } from '@/services/sound/app-settings'
 import { createServerSettings } from '@/services/sound/server-settings'
 import { SoundPlayer } from '@/services/sound/sound-player'
@@ -209,4 +210,9 @@ export async function probeConnectionFromPage(timeoutMs = 3000): Promise<'offlin
   const state = await connectionManager.probeConnection(timeoutMs)
   if (state === 'dead') connectionManager.forceReconnectNow({ dropCurrent: true })
   return state
+}
+
+/** For a chat page's `ChatSession`, and for whoever sends without opening the chat. */
+export function createPrivateChatController(friendid: string): PrivateChatController {
+  return new PrivateChatController(friendid, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected })
 }

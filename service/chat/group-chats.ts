@@ -4,9 +4,8 @@ import { pushChatGroup } from '@/core/protocol/routes'
 import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
-import type { Page } from '../core/store'
 import type { Members } from '../members/members'
-import type { Draft, Message, Messages } from './messages'
+import type { Draft, Message, Messages, Part } from './messages'
 
 export interface Group {
   type: GroupType
@@ -56,16 +55,17 @@ export class GroupChats {
     return message
   }
 
-  page(uid: number, group: Group, page: Page): Message[] {
-    return this.parts.messages.page(this.chatFor(uid, group), uid, page)
+  page(uid: number, group: Group, part: Part): Message[] {
+    return this.parts.messages.page(this.chatFor(uid, group), uid, part)
   }
 
   /** For an app that still has to hear where the service is: see `located`. */
-  row({ id, uid, type, at, content }: Message, { type: groupType, channel: groupid }: Group): GroupChatRow {
+  row({ id, uid, type, at, previous, content }: Message, { type: groupType, channel: groupid }: Group): GroupChatRow {
     const { nickname, avatar, isQvxVip } = this.parts.members.row(uid, uid)
     return {
       // The app decodes the texts of groups once.
-      messageid: id, uid, nickname, avatar, isQvxVip, content: type === 1 ? encodeURIComponent(content) : content, type, addtime: at, groupid, groupType,
+      messageid: id, uid, nickname, avatar, isQvxVip, content: type === 1 ? encodeURIComponent(content) : content, type, addtime: at, previd: previous,
+      groupid, groupType,
     }
   }
 

@@ -16,8 +16,15 @@ export interface Message {
   type: ChatMessageType
   at: number
   sendid?: string
+  /** The one before it in its chat, 0 for the first. */
+  previous: number
   /** Of a picture the path below the service's address. */
   content: string
+}
+
+export interface Part extends Page {
+  before?: number
+  after?: number
 }
 
 export interface Draft {
@@ -54,18 +61,21 @@ export class Messages {
   }
 
   add(chat: string, uid: number, { type, content, sendid }: Draft, at = seconds(this.core.clock)): Message {
-    const message = { chat, uid, type, at, sendid, content: this.checked(type, content) }
+    const previous = Number(this.core.store.row('select max(id) as id from message where chat = ?', chat)?.id)
+    const message = { chat, uid, type, at, sendid, previous, content: this.checked(type, content) }
     return { ...message, id: this.rows.put(message) }
   }
 
   /** Newest first, without those that the reader has hidden. */
-  page(chat: string, reader: number, { limit, offset }: Page): Message[] {
-    const ids = this.core.store.rows(
-      `select id from message where chat = ? and not exists (select 1 from hidden_message where uid = ? and message = id)
-       order by id desc limit ? offset ?`,
-      chat, reader, limit, offset,
+  page(chat: string, reader: number, { limit, offset, before = Number.MAX_SAFE_INTEGER, after }: Part): Message[] {
+    const rows = this.core.store.rows(
+      `select id from message where chat = ? and id < ? and id > ?
+       and not exists (select 1 from hidden_message where uid = ? and message = id)
+       order by id ${after === undefined ? 'desc' : 'asc'} limit ? offset ?`,
+      chat, before, after ?? 0, reader, limit, offset,
     )
-    return ids.flatMap(({ id }) => this.get(Number(id)) ?? [])
+    const ids = rows.map(({ id }) => Number(id)).sort((a, b) => b - a)
+    return ids.flatMap((id) => this.get(id) ?? [])
   }
 
   hide(id: number, uid: number): void {

@@ -5,7 +5,7 @@ import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../
 import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 import { chatList } from './chat-list'
 import { located, type Group } from './group-chats'
-import type { Draft } from './messages'
+import type { Draft, Part } from './messages'
 import { checkContent } from './moderation'
 import { noticeChannels } from './notices'
 import { chatRow } from './private-chats'
@@ -24,6 +24,12 @@ export function chatOperations(service: Service): Operations {
     if (!known || typeof content !== 'string') throw badRequest()
     return { type: known, content, sendid: text(sendid, 64) || undefined }
   }
+
+  const part = (body: Body): Part => ({
+    ...page(body, historySize),
+    before: whole(body.before, { min: 1, or: Number.MAX_SAFE_INTEGER }),
+    ...(body.after !== undefined && { after: whole(body.after) }),
+  })
 
   const group = (type: unknown, channel: unknown): Group => ({ type: oneOf(type, groupTypes), channel: needed(channel, 64) })
 
@@ -44,7 +50,7 @@ export function chatOperations(service: Service): Operations {
       'game.gameHandler.getChatMessage': {
         who: 'user',
         run: ({ uid, address }, body) =>
-          privateChats.page(uid, readUid(body.friendid), page(body, historySize)).map((message) => chatRow(message, address)),
+          privateChats.page(uid, readUid(body.friendid), part(body)).map((message) => chatRow(message, address)),
       },
       'game.gameHandler.sendChatMessage': {
         who: 'user',
@@ -69,7 +75,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         run({ uid, address }, body) {
           const asked = group(body.groupType, body.groupid)
-          return groupChats.page(uid, asked, page(body, historySize)).map((message) => located(groupChats.row(message, asked), address))
+          return groupChats.page(uid, asked, part(body)).map((message) => located(groupChats.row(message, asked), address))
         },
       },
       'game.gameHandler.sendGroupChatMessage': {

@@ -32,7 +32,7 @@ it('brings texts, pictures and cards to the other as they were sent', async () =
 
   const html = '<script>alert(1)</script> & 你好 😀'
   const { data: text } = await send(one, 1005, ` ${html}\n`)
-  expect(text).toEqual({ messageid: expect.any(Number), uid1: 1004, content: html, type: 1, addtime: expect.any(Number) })
+  expect(text).toEqual({ messageid: expect.any(Number), uid1: 1004, content: html, type: 1, addtime: expect.any(Number), previd: 0 })
   const picture = readFileSync('public/static/brand/logo.png')
   const { data: shown } = await send(one, 1005, `data:image/png;base64,${picture.toString('base64')}`, { type: 2 })
   const reply = await fetch(shown.content)

@@ -4,10 +4,10 @@ import { pushChatMessage } from '@/core/protocol/routes'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
-import type { Page, Table } from '../core/store'
+import type { Table } from '../core/store'
 import type { Blacklist } from '../members/blacklist'
 import type { Follows } from '../members/follows'
-import { contentOf, type Draft, type Message, type Messages } from './messages'
+import { contentOf, type Draft, type Message, type Messages, type Part } from './messages'
 
 /** A chat as one of the two has it. */
 interface Conversation {
@@ -68,8 +68,8 @@ export class PrivateChats {
     if (accounts.settings(receiver).fan_chat && !follows.has(uid, friend)) throw refuse('对方仅接受粉丝私信，请先关注对方')
   }
 
-  page(uid: number, friend: number, page: Page): Message[] {
-    return this.parts.messages.page(chatOf(uid, friend), uid, page)
+  page(uid: number, friend: number, part: Part): Message[] {
+    return this.parts.messages.page(chatOf(uid, friend), uid, part)
   }
 
   /** The message is read, and all before it in its chat. */
@@ -116,8 +116,8 @@ export class PrivateChats {
 }
 
 export function chatRow(message: Message, address: string): ChatRow {
-  const { id, uid, type, at } = message
-  return { messageid: id, uid1: uid, content: contentOf(message, address), type, addtime: at }
+  const { id, uid, type, at, previous } = message
+  return { messageid: id, uid1: uid, content: contentOf(message, address), type, addtime: at, previd: previous }
 }
 
 /** The same for both. */

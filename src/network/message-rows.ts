@@ -32,6 +32,8 @@ export interface ChatMessage {
   type: ChatMessageType
   /** Unix seconds. */
   addtime: number
+  /** The number of the message before it in its chat. */
+  previd: number
 }
 
 export function normalizeChatMessage(row: FieldsOf<ChatRow & OtherNames>): ChatMessage {
@@ -43,6 +45,7 @@ export function normalizeChatMessage(row: FieldsOf<ChatRow & OtherNames>): ChatM
     content: textOf(row.content),
     type: chatMessageType(row.type),
     addtime: numberOf(row.addtime ?? row.time),
+    previd: numberOf(row.previd),
   }
 }
 
@@ -58,6 +61,7 @@ export function normalizeGroupChatMessage(row: FieldsOf<GroupChatRow & OtherName
     content: type === 1 ? safeDecodeURIComponent(content) : content,
     type,
     addtime: numberOf(row.addtime ?? row.time),
+    previd: numberOf(row.previd),
     isQvxVip: readQvxVipFlag(row.isQvxVip),
   }
 }

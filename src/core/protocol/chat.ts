@@ -13,6 +13,17 @@ export interface ChatRow {
   type: ChatMessageType
   /** Unix seconds, as all times here. */
   addtime: number
+  /** The message before it in its chat, 0 for the first: who is sent a new one and doesn't have that has missed something. */
+  previd: number
+}
+
+/** Which part of a chat is asked for: pages count from its end, or from the message named in `before`. */
+export interface ChatPart {
+  page?: number
+  psize?: number
+  before?: number | string
+  /** Only what follows on this message, its next ones first. */
+  after?: number | string
 }
 
 export interface SendChat {

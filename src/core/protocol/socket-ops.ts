@@ -2,7 +2,7 @@ import type {
   AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
 } from './engine'
 import type {
-  ChatListRow, ChatRow, GroupChatRow, GroupType, InteractionRow, NoticeChannel, NoticeTab, SendChat, SendGroupChat,
+  ChatListRow, ChatPart, ChatRow, GroupChatRow, GroupType, InteractionRow, NoticeChannel, NoticeTab, SendChat, SendGroupChat,
   ShareInfo, SystemNotice,
 } from './chat'
 import type { Op, OpTable } from './op'
@@ -57,12 +57,12 @@ interface TypedRoutes {
   'game.gameHandler.report': Op<{ reportUid: number | string; type: ReportCategory; content: string }, null>
   'game.gameHandler.getChatList': Op<{ page: number }, ChatListRow[]>
   /** Newest first. */
-  'game.gameHandler.getChatMessage': Op<{ friendid: number | string; page: number; psize?: number }, ChatRow[]>
+  'game.gameHandler.getChatMessage': Op<ChatPart & { friendid: number | string }, ChatRow[]>
   'game.gameHandler.sendChatMessage': Op<SendChat, ChatRow>
   /** The message and those before it in its chat are read. */
   'game.gameHandler.updateMessageStatus': Op<{ messageid: number | string }, null>
   'game.gameHandler.joinGroup': Op<{ type: GroupType; creatorID: number | string }, null>
-  'game.gameHandler.getChatGroupMessage': Op<{ groupType: GroupType; groupid: number | string; page: number; psize?: number }, GroupChatRow[]>
+  'game.gameHandler.getChatGroupMessage': Op<ChatPart & { groupType: GroupType; groupid: number | string }, GroupChatRow[]>
   'game.gameHandler.sendGroupChatMessage': Op<SendGroupChat, GroupChatRow>
   'game.gameHandler.getNoticeNums': Op<object, NoticeTab[]>
   'game.gameHandler.getMessageNums': Op<object, { nums: number }>
