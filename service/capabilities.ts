@@ -27,6 +27,7 @@ import { seedRatings } from './ratings/seed'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
 import type { Operations, Service } from './service'
+import { shareOperations } from './share/ops'
 import { walletOperations } from './wallet/ops'
 
 export interface Capability {
@@ -55,4 +56,5 @@ export const capabilities: readonly Capability[] = [
   { operations: practiceOperations },
   { operations: walletOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
+  { operations: shareOperations },
 ]

@@ -21,7 +21,9 @@ import { Usage } from './common/usage'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
+import { PlayedGames } from './records/played-games'
 import { Records } from './records/records'
+import { Shares } from './share/shares'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
 import type { WebHandlers } from './wire/web'
 
@@ -40,7 +42,8 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const referee = new Referee(core, { records, evaluations })
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: () => nowhere })
   const uploads = new Uploads(core)
-  const messages = new Messages(core, uploads)
+  const playedGames = new PlayedGames(core, { members, records })
+  const messages = new Messages(core, { playedGames, uploads })
   return {
     ...core,
     accounts,
@@ -56,12 +59,14 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     messages,
     notices: new Notices(core, follows),
     orders,
+    playedGames,
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     purse: new Purse(core),
     ratings,
     records,
     referee,
     reports: new Reports(core),
+    shares: new Shares({ accounts, playedGames, ratings }),
     uploads,
     usage: new Usage(core),
   }

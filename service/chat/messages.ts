@@ -6,6 +6,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
+import type { PlayedGames } from '../records/played-games'
 import { checkWords } from './moderation'
 
 export interface Message {
@@ -34,17 +35,24 @@ export interface Draft {
   sendid?: string
 }
 
+interface Parts {
+  playedGames: PlayedGames
+  uploads: Uploads
+}
+
 const longestText = 5000
 const previewLength = 100
 
 /** Everything that was said, in the order in which it arrived. */
 export class Messages {
   private readonly core: Core
+  private readonly playedGames: PlayedGames
   private readonly uploads: Uploads
   private readonly rows: Table<Omit<Message, 'id'> & { id?: number }>
 
-  constructor(core: Core, uploads: Uploads) {
+  constructor(core: Core, { playedGames, uploads }: Parts) {
     this.core = core
+    this.playedGames = playedGames
     this.uploads = uploads
     this.rows = core.store.table('message')
   }
@@ -62,7 +70,7 @@ export class Messages {
 
   add(chat: string, uid: number, { type, content, sendid }: Draft, at = seconds(this.core.clock)): Message {
     const previous = Number(this.core.store.row('select max(id) as id from message where chat = ?', chat)?.id)
-    const message = { chat, uid, type, at, sendid, previous, content: this.checked(type, content) }
+    const message = { chat, uid, type, at, sendid, previous, content: this.checked(uid, type, content) }
     return { ...message, id: this.rows.put(message) }
   }
 
@@ -93,10 +101,11 @@ export class Messages {
   }
 
   /** As it is kept. */
-  private checked(type: ChatMessageType, content: string): string {
+  private checked(uid: number, type: ChatMessageType, content: string): string {
     if (type === 2) return this.uploads.add(readPicture(content))
     if (content.length > longestText) throw refuse(`消息不能超过 ${longestText} 个字`)
     const card = type === 10 ? readCard(content) : null
+    if (card?.kind === 'chess') this.playedGames.share(Number(card.id), uid)
     checkWords(card ? `${card.title} ${card.desc}` : content)
     // Half a character has no address form, and would make a whole page of history unreadable.
     const text = content.trim().replace(/\p{Cs}/gu, '\ufffd')

@@ -11,7 +11,7 @@ import type {
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import type {
-  CommonData, Descriptions, FollowCounts, FollowState, LoginReply, Member, MemberCard, ReportCategory, SaveChessBody, SavedChess, ScoreRecord,
+  CommonData, Descriptions, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, ReportCategory, SaveChessBody, SavedChess, ScoreRecord,
   SettingName,
 } from './rows'
 import * as names from './routes'
@@ -41,6 +41,8 @@ interface TypedRoutes {
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
   'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
   'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>
+  /** A person's latest games. */
+  'ws.wsHandler.getSelfChesses': Op<{ infoUid: number | string; page: number; title?: string }, RecordRow[]>
   'ws.wsHandler.getScoreRecord': Op<{ type: number | string; page: number; psize?: number }, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName; value: number }, null>
