@@ -266,6 +266,68 @@ describe('page life', () => {
   })
 })
 
+describe('what opens over a page', () => {
+  const active = (page: Page) => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent)
+
+  it('hears the back key before the page, the newest first', async () => {
+    const { page, close } = await open('#/pages/over')
+    await page.getByRole('button', { name: 'more' }).tap()
+    await page.getByRole('dialog', { name: 'first' }).getByRole('button').tap()
+    await page.getByRole('dialog', { name: 'second' }).waitFor()
+    for (const left of [1, 0]) {
+      await page.goBack()
+      await page.waitForFunction((count) => life.opened.value === count, left)
+      await settled(page, 'over')
+    }
+    expect(await page.evaluate(() => life.log.at(-1))).not.toBe('over onBackPress')
+    await page.goBack()
+    await page.waitForFunction(() => life.log.at(-1) === 'over onBackPress')
+    await close()
+  })
+
+  it('covers the whole window, keeps the focus and gives it back', async () => {
+    const { page, close } = await open('#/pages/over')
+    const reached = () => page.evaluate(() => document.elementFromPoint(200, 790)?.ariaLabel ?? 'the tab bar')
+    expect(await reached()).toBe('the tab bar')
+    await page.getByRole('button', { name: 'more' }).press('Enter')
+    expect([await active(page), await reached()]).toEqual(['first', 'first'])
+    await page.keyboard.press('Tab')
+    await page.keyboard.press('Enter')
+    expect([await active(page), await reached()]).toEqual(['second', 'second'])
+    const visited = new Set<string | null | undefined>()
+    for (let step = 0; step < 6; step++) {
+      await page.keyboard.press('Tab')
+      if (await page.evaluate(() => document.activeElement !== document.body)) visited.add(await active(page))
+    }
+    expect([...visited]).toEqual(['second more'])
+    await page.keyboard.press('Escape')
+    expect(await active(page)).toBe('first more')
+    await page.keyboard.press('Escape')
+    expect([await active(page), await reached()]).toEqual(['more', 'the tab bar'])
+    await close()
+  })
+
+  it('closes with a tap beside it, unless it is firm or the tap was the second of two', async () => {
+    const { page, close } = await open('#/pages/over')
+    const beside = () => page.touchscreen.tap(20, 780)
+    const count = () => page.evaluate(() => life.opened.value)
+    await page.evaluate(() => void (life.opened.value = 1))
+    await page.getByRole('dialog').waitFor()
+    await beside()
+    expect(await count()).toBe(1)
+    await page.waitForTimeout(300)
+    await page.evaluate(() => void (life.opened.value = 2))
+    await page.waitForTimeout(300)
+    await beside()
+    expect(await count()).toBe(2)
+    await page.evaluate(() => void (life.opened.value = 1))
+    await page.waitForTimeout(300)
+    await beside()
+    expect(await count()).toBe(0)
+    await close()
+  })
+})
+
 describe('the browser', () => {
   it('goes back as the phone does, and never forward', async () => {
     const { page, close } = await open()

@@ -45,11 +45,27 @@ function joins(name: string, draw: () => VNodeChild): Component {
   })
 }
 
+/** A page and, while `opened` counts them, what opens over it, one from the other. */
+const over = defineComponent(() => {
+  pages.onPage({
+    onReady: () => write('over', 'onReady'),
+    onBackPress: () => {
+      write('over', 'onBackPress')
+      return true
+    },
+  })
+  const more = (name: string) => h('button', { onClick: () => life.opened.value++ }, name)
+  const popup = (level: number, label: string, firm: boolean) =>
+    h(pages.PopupFrame, { open: life.opened.value >= level, label, firm, onClose: () => void life.opened.value-- }, () => h('div', [more(`${label} more`)]))
+  return () => h('div', { style: 'transform: scale(1)' }, [more('more'), popup(1, 'first', false), popup(2, 'second', true)])
+})
+
 const made: Record<string, () => Promise<Component>> = {
   one: async () => page('one'),
   two: async () => page('two'),
   a: async () => page('a'),
   b: async () => page('b'),
+  over: async () => over,
   joined: async () => joins('view', () => life.late.value && h(joins('part', () => ''))),
   /** Asks before it goes. */
   kept: async () => page('kept', { onBackPress: () => life.keep }),
@@ -77,6 +93,7 @@ const life = {
   keep: true,
   /** Adds a part to the page `joined`. */
   late: ref(false),
+  opened: ref(0),
   /** What `getPages()` said at each event. */
   stacks: [] as string[],
   errors: [] as string[],
@@ -105,5 +122,5 @@ await pages.startApp(app, {
     onError: (error, kind) => life.errors.push(`${kind}: ${String(error)}`),
   },
   pages: Object.entries(made).map(([name, load]) => ({ route: `pages/${name}`, title: name, load })),
-  tabs: [tab('one'), tab('two')],
+  tabs: [tab('one'), tab('two'), tab('over')],
 })

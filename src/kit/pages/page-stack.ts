@@ -2,29 +2,30 @@ import { shallowRef } from 'vue'
 import type { Page } from './page'
 import type { PageView } from './page-view'
 
-const none: readonly Page[] = Object.freeze([])
-const open = shallowRef(none)
-let views: readonly PageView[] = []
+const open = shallowRef(stackOf([]))
 
 /** Tab pages that have been visited; they live on while another tab is shown. */
 const tabViews = new Map<string, PageView>()
 
 /** Bottom to top; views that read it are drawn again when it changes. */
 export function getPages(): readonly Page[] {
-  return open.value
+  return open.value.pages
 }
 
 export function openViews(): readonly PageView[] {
-  return views
+  return open.value.views
 }
 
 export function tabView(route: string): PageView | undefined {
   return tabViews.get(route)
 }
 
+function stackOf(views: readonly PageView[]): { views: readonly PageView[]; pages: readonly Page[] } {
+  return { views, pages: Object.freeze(views.map((view) => view.page)) }
+}
+
 function put(next: readonly PageView[]): void {
-  views = next
-  open.value = Object.freeze(next.map((view) => view.page))
+  open.value = stackOf(next)
 }
 
 function isTab(view: PageView): boolean {
@@ -33,23 +34,23 @@ function isTab(view: PageView): boolean {
 
 /** Puts a new page on top; `start` draws it. */
 export function pushView(view: PageView, tab: boolean, start: () => void): void {
-  const below = views.at(-1)
+  const below = openViews().at(-1)
   below?.hide()
   below?.cover(true)
   if (tab) tabViews.set(view.page.route, view)
-  put([...views, view])
+  put([...openViews(), view])
   start()
 }
 
 export function closeView(view: PageView): void {
-  put(views.filter((other) => other !== view))
+  put(openViews().filter((other) => other !== view))
   if (isTab(view)) tabViews.delete(view.page.route)
   view.unmount()
 }
 
 /** The pages from the top down, then the tab pages that were not on show. */
 export function closeAllViews(): void {
-  const all = new Set([...views].reverse().concat([...tabViews.values()]))
+  const all = new Set([...openViews()].reverse().concat([...tabViews.values()]))
   put([])
   tabViews.clear()
   for (const view of all) view.unmount()
@@ -57,26 +58,26 @@ export function closeAllViews(): void {
 
 /** Closes `count` pages, never the lowest. */
 export function closeTopViews(count: number): void {
-  for (let left = Math.min(count, views.length - 1); left > 0; left--) closeTop()
+  for (let left = Math.min(count, openViews().length - 1); left > 0; left--) closeTop()
   uncoverTop()
 }
 
 function closeTop(): void {
-  const top = views.at(-1)
+  const top = openViews().at(-1)
   if (top) closeView(top)
 }
 
 function uncoverTop(): void {
-  const top = views.at(-1)
+  const top = openViews().at(-1)
   top?.cover(false)
   top?.show()
 }
 
 /** Leaves no page open but the tab page of this route; `make` opens it at its first visit. */
 export function showTab(route: string, make?: () => void): void {
-  while (!views.every(isTab)) closeTop()
+  while (!openViews().every(isTab)) closeTop()
   const target = tabViews.get(route)
-  const before = views.at(-1)
+  const before = openViews().at(-1)
   if (before !== target) {
     before?.hide()
     before?.cover(true)

@@ -3,6 +3,7 @@ import {
 } from 'vue'
 import type { Page, PageEntry } from './page'
 import { reportPageFault, runHooks, type JoinedHooks, type PageHooks } from './page-hooks'
+import { Popups } from './popups'
 
 /** By the contexts that their components live in, and by their pages. */
 const views = new WeakMap<AppContext | Page, PageView>()
@@ -24,11 +25,15 @@ export function viewOf(place: ComponentPublicInstance | Page | null | undefined)
   return (place && views.get('$' in place ? place.$.appContext : place)) ?? null
 }
 
-/** In `setup`: the page around this component. */
-export function usePage(): Page {
+export function useView(): PageView {
   const view = viewOf(getCurrentInstance()?.proxy)
   if (!view) throw new Error('Only a component inside a page, in its setup, has a page')
-  return view.page
+  return view
+}
+
+/** In `setup`: the page around this component. */
+export function usePage(): Page {
+  return useView().page
 }
 
 /**
@@ -66,6 +71,7 @@ export class PageView {
   readonly entry: PageEntry
   readonly box = document.createElement('section')
   readonly scroller = document.createElement('div')
+  readonly popups = new Popups(this.box)
   private readonly frameHost = document.createElement('div')
   private readonly component: Component
   private instance: ComponentPublicInstance | null = null
@@ -164,7 +170,7 @@ export class PageView {
   }
 
   keepsBack(): boolean {
-    return this.run('onBackPress', { from: 'backbutton' })
+    return this.popups.closeTop() || this.run('onBackPress', { from: 'backbutton' })
   }
 
   unmount(): void {

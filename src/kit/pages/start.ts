@@ -7,6 +7,7 @@ import { addressOnShow } from './browser-history'
 import { launch, setStage } from './navigation'
 import { mergePageHooks } from './page-hooks'
 import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
+import { openViews } from './page-stack'
 import { installPageStart } from './page-view'
 import TabBar from './TabBar.vue'
 
@@ -41,6 +42,10 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
     const field = document.activeElement
     if (field?.closest('[data-keyboard=resize]')) field.scrollIntoView({ block: 'nearest' })
     reportResize()
+  })
+
+  window.addEventListener('keydown', ({ key, isComposing }) => {
+    if (key === 'Escape' && !isComposing) openViews().at(-1)?.popups.closeTop()
   })
 
   const life = new AppLife(root)
