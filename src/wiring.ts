@@ -18,6 +18,7 @@ import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
 import { createMemberService, type MemberService } from '@/network/member-service'
 import { createMessageService, type MessageService } from '@/network/message-service'
+import { createTextModeration, type CheckTextModeration } from '@/network/moderation'
 import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
@@ -33,6 +34,9 @@ import { LoginController, type LoginNavigator } from '@/platform/auth/login-cont
 import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
+import { loadShareFriends } from '@/services/share/share-friends'
+import { createFetchShareInfo } from '@/services/share/share-info'
+import { createShareSheet, type ShareSheet } from '@/services/share/share-sheet'
 import { storedSettings, type AppSettings } from '@/services/sound/app-settings'
 import { createServerSettings } from '@/services/sound/server-settings'
 import { SoundPlayer } from '@/services/sound/sound-player'
@@ -62,7 +66,11 @@ export let accountService: AccountService
 
 export let computerApi: ComputerApi
 export let loadCommonData: LoadCommonData
+export let checkTextModeration: CheckTextModeration
 export let bootstrapNetwork: () => void
+
+/** Every share button opens it. */
+export let shareSheet: ShareSheet
 
 export let soundPlayer: SoundPlayer
 /** When a page with sound settings opens: the server's switches replace those of the device. */
@@ -154,6 +162,16 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   computerApi = createComputerApi(api)
   loadCommonData = createLoadCommonData(api)
   bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid })
+
+  checkTextModeration = createTextModeration(api)
+  shareSheet = createShareSheet({
+    requireLogin,
+    fetchShareInfo: createFetchShareInfo({ sendMessage, ensureConnected: ensureSocketConnected }),
+    loadFriends: () => loadShareFriends({ messages: messageService, members: memberService, ensureConnected: ensureSocketConnected }),
+    checkTextModeration,
+    chatWith: createPrivateChatController,
+    track: trackEvent,
+  })
 
   soundPlayer = new SoundPlayer({
     clock,
