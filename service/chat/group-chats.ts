@@ -1,6 +1,7 @@
 import type { GroupChatRow, GroupType } from '@/core/protocol/chat'
 import { errnoNoRight } from '@/core/protocol/errno'
 import { pushChatGroup } from '@/core/protocol/routes'
+import { wholeAddress } from '../core/addresses'
 import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
@@ -83,8 +84,7 @@ export class GroupChats {
 
 /** With whole addresses of the pictures. */
 export function located(row: GroupChatRow, address: string): GroupChatRow {
-  const whole = (path: string) => (path.startsWith('/') ? address + path : path)
-  return { ...row, avatar: whole(row.avatar), content: row.type === 2 ? whole(row.content) : row.content }
+  return { ...row, avatar: wholeAddress(row.avatar, address), content: row.type === 2 ? wholeAddress(row.content, address) : row.content }
 }
 
 function chatOf(type: GroupType, channel: string): string {

@@ -120,11 +120,6 @@ function readCard(content: string): ShareCard {
   return card
 }
 
-/** As its receivers get it. */
-export function contentOf({ type, content }: Message, address: string): string {
-  return type === 2 ? address + content : content
-}
-
 /** One line for a list of chats. */
 export function previewOf({ type, content }: Message): string {
   if (type === 2) return '[图片]'

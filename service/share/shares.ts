@@ -4,6 +4,7 @@ import {
 } from '@/core/protocol/share-card'
 import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
+import { wholeAddress } from '../core/addresses'
 import type { Ratings } from '../ratings/ratings'
 import type { PlayedGames } from '../records/played-games'
 
@@ -37,7 +38,7 @@ export class Shares {
     const target = roomShareCard(payload.roomID, payload.mode) ?? shareCardTarget(payload)
     if (target.kind === 'chess') this.parts.playedGames.share(Number(target.id), uid)
     const { image, ...words } = this.describe(target, uid)
-    return { ...words, link: address + linkTo(target), ...(image && { image: whole(image, address) }) }
+    return { ...words, link: address + linkTo(target), ...(image && { image: wholeAddress(image, address) }) }
   }
 
   describe({ kind, id }: Pick<ShareCard, 'kind' | 'id'>, uid: number): Words {
@@ -64,8 +65,4 @@ function linkTo({ kind, id, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'extra
   if (kind === 'app' || !resolveShareCardPath({ kind, id, extra, title: '' })) return '/s/app'
   const query = new URLSearchParams(extra).toString()
   return `/s/${kind}/${id}${query && `?${query}`}`
-}
-
-function whole(path: string, address: string): string {
-  return path.startsWith('/') ? address + path : path
 }
