@@ -145,3 +145,22 @@ it('signs out on the settings page', async () => {
   expect(errors).toEqual([])
   await close()
 })
+
+it('jumps to the sections of a long page, and follows it', async () => {
+  const { page, errors, close } = await openAs(1001, 'pages/samples/anchors')
+  const active = () => page.locator('[role=tab][aria-selected=true]').textContent()
+  const scroll = (top: number) => page.locator('[data-page="pages/samples/anchors"] .kit-scroller').evaluate((element, to) => element.scrollTo(0, to), top)
+  await page.getByText('名局').first().waitFor({ state: 'attached' })
+  expect(await page.getByRole('tab').first().isVisible()).toBe(false)
+  await scroll(700)
+  await expect.poll(active).toBe('中局')
+  await page.getByRole('tab', { name: '残局' }).tap()
+  await expect.poll(() => page.locator('#anchor-2').evaluate((element) => Math.round(element.getBoundingClientRect().top))).toBeLessThanOrEqual(88)
+  expect([await active(), await page.locator('#anchor-1').isVisible()]).toEqual(['残局', true])
+  // For a moment the chosen tab stays chosen, wherever the page is.
+  await page.waitForTimeout(900)
+  await scroll(0)
+  await expect.poll(active).toBe('开局')
+  expect(errors).toEqual([])
+  await close()
+})

@@ -2,6 +2,8 @@ import { accountOperations } from './accounts/ops'
 import { accountSteps } from './accounts/schema'
 import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
+import { chatSteps } from './chat/schema'
+import { seedChat } from './chat/seed'
 import { commonOperations } from './common/ops'
 import { commonSteps } from './common/schema'
 import type { Steps } from './core/store'
@@ -25,6 +27,7 @@ import { seedRatings } from './ratings/seed'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
 import type { Operations, Service } from './service'
+import { shareOperations } from './share/ops'
 import { walletOperations } from './wallet/ops'
 
 export interface Capability {
@@ -52,5 +55,6 @@ export const capabilities: readonly Capability[] = [
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
   { operations: practiceOperations },
   { operations: walletOperations },
-  { operations: chatOperations },
+  { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
+  { operations: shareOperations },
 ]

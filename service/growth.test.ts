@@ -21,7 +21,7 @@ it('lets old rows go first where somebody makes new ones without end', () => {
   const settings = readSettings({ DATA_DIR: dataDir })
   const { accounts, referee } = buildService({ settings, clock: new ServiceClock(), random: systemRandom, store, connections: new Connections() })
   const count = (table: string) => Number(store.row(`select count(*) as n from ${table}`)?.n)
-  const connection = { login: null, send() {}, close() {}, drop() {} }
+  const connection = { login: null, address: '', send() {}, close() {}, drop() {} }
 
   store.transaction(() => {
     const regular = accounts.loginGuest('regular', '')

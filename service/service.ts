@@ -12,12 +12,18 @@ import { Follows } from './members/follows'
 import { Members, nowhere } from './members/members'
 import { Reports } from './members/reports'
 import { Orders } from './orders/orders'
+import { GroupChats } from './chat/group-chats'
+import { Messages } from './chat/messages'
+import { Notices } from './chat/notices'
+import { PrivateChats } from './chat/private-chats'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
+import { PlayedGames } from './records/played-games'
 import { Records } from './records/records'
+import { Shares } from './share/shares'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
 import type { WebHandlers } from './wire/web'
 
@@ -34,6 +40,10 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const engines = new EnginePool(openEngine, core.settings.engineWorkers)
   const evaluations = new Evaluations(core, engines)
   const referee = new Referee(core, { records, evaluations })
+  const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: () => nowhere })
+  const uploads = new Uploads(core)
+  const playedGames = new PlayedGames(core, { members, records })
+  const messages = new Messages(core, { playedGames, uploads })
   return {
     ...core,
     accounts,
@@ -43,15 +53,21 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     engines,
     evaluations,
     follows,
+    groupChats: new GroupChats(core, { members, messages }),
     levelScores: new LevelScores(core),
-    members: new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: () => nowhere }),
+    members,
+    messages,
+    notices: new Notices(core, follows),
     orders,
+    playedGames,
+    privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     purse: new Purse(core),
     ratings,
     records,
     referee,
     reports: new Reports(core),
-    uploads: new Uploads(core),
+    shares: new Shares({ accounts, playedGames, ratings }),
+    uploads,
     usage: new Usage(core),
   }
 }

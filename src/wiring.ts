@@ -18,6 +18,7 @@ import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
 import { createMemberService, type MemberService } from '@/network/member-service'
 import { createMessageService, type MessageService } from '@/network/message-service'
+import { createTextModeration, type CheckTextModeration } from '@/network/moderation'
 import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
@@ -33,6 +34,10 @@ import { LoginController, type LoginNavigator } from '@/platform/auth/login-cont
 import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
 import { GameReports } from '@/services/ai/game-reports'
+import { PrivateChatController } from '@/services/chat/private-chat-controller'
+import { loadShareFriends } from '@/services/share/share-friends'
+import { createFetchShareInfo } from '@/services/share/share-info'
+import { createShareSheet, type ShareSheet } from '@/services/share/share-sheet'
 import { storedSettings, type AppSettings } from '@/services/sound/app-settings'
 import { createServerSettings } from '@/services/sound/server-settings'
 import { SoundPlayer } from '@/services/sound/sound-player'
@@ -63,7 +68,11 @@ export let accountService: AccountService
 export let computerApi: ComputerApi
 export let gameReports: GameReports
 export let loadCommonData: LoadCommonData
+export let checkTextModeration: CheckTextModeration
 export let bootstrapNetwork: () => void
+
+/** Every share button opens it. */
+export let shareSheet: ShareSheet
 
 export let soundPlayer: SoundPlayer
 /** When a page with sound settings opens: the server's switches replace those of the device. */
@@ -157,6 +166,16 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   loadCommonData = createLoadCommonData(api)
   bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid })
 
+  checkTextModeration = createTextModeration(api)
+  shareSheet = createShareSheet({
+    requireLogin,
+    fetchShareInfo: createFetchShareInfo({ sendMessage, ensureConnected: ensureSocketConnected }),
+    loadFriends: () => loadShareFriends({ messages: messageService, members: memberService, ensureConnected: ensureSocketConnected }),
+    checkTextModeration,
+    chatWith: createPrivateChatController,
+    track: trackEvent,
+  })
+
   soundPlayer = new SoundPlayer({
     clock,
     settings: storedSettings,
@@ -217,4 +236,9 @@ export async function probeConnectionFromPage(timeoutMs = 3000): Promise<'offlin
   const state = await connectionManager.probeConnection(timeoutMs)
   if (state === 'dead') connectionManager.forceReconnectNow({ dropCurrent: true })
   return state
+}
+
+/** For a chat page's `ChatSession`, and for whoever sends without opening the chat. */
+export function createPrivateChatController(friendid: string): PrivateChatController {
+  return new PrivateChatController(friendid, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected })
 }

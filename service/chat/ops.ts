@@ -1,11 +1,111 @@
-import { Refusal } from '../core/refusal'
-import type { Operations } from '../service'
-import { whole } from '../wire/input'
-import { apiOps, raw } from '../wire/registry'
+import type { ChatMessageType, GroupType, InteractionKind, InteractionRow } from '@/core/protocol/chat'
+import { badRequest, Refusal } from '../core/refusal'
+import type { Operations, Service } from '../service'
+import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
+import { chatList } from './chat-list'
+import { located, type Group } from './group-chats'
+import type { Draft, Part } from './messages'
 import { checkContent } from './moderation'
+import { noticeChannels } from './notices'
+import { chatRow } from './private-chats'
 
-export function chatOperations(): Operations {
+const psize = 20
+const historySize = 18
+const noticeTypes = ['fans', 'prize', 'comment', 'collect', ...noticeChannels] as const
+const groupTypes: readonly GroupType[] = ['lesson', 'association']
+const messageTypes: readonly ChatMessageType[] = [1, 2, 10]
+
+export function chatOperations(service: Service): Operations {
+  const { groupChats, members, notices, privateChats } = service
+
+  function draft(type: unknown, { content, sendid }: Body): Draft {
+    const known = messageTypes.find((one) => one === whole(type, { or: 1 }))
+    if (!known || typeof content !== 'string') throw badRequest()
+    return { type: known, content, sendid: text(sendid, 64) || undefined }
+  }
+
+  const part = (body: Body): Part => ({
+    ...page(body, historySize),
+    before: whole(body.before, { min: 1, or: Number.MAX_SAFE_INTEGER }),
+    ...(body.after !== undefined && { after: whole(body.after) }),
+  })
+
+  const group = (type: unknown, channel: unknown): Group => ({ type: oneOf(type, groupTypes), channel: needed(channel, 64) })
+
+  function interactions(kind: InteractionKind) {
+    return {
+      who: 'user' as const,
+      run: ({ uid }: Call, body: Body): InteractionRow[] =>
+        notices.interactionPage(uid, kind, page(body, psize)).map((row) => {
+          const { nickname, avatar } = members.row(row.uid, uid)
+          return { ...row, nickname, avatar }
+        }),
+    }
+  }
+
   return {
+    socket: socketOps({
+      'game.gameHandler.getChatList': { who: 'user', run: ({ uid }, body) => chatList(service, uid, page(body, psize)) },
+      'game.gameHandler.getChatMessage': {
+        who: 'user',
+        run: ({ uid, address }, body) =>
+          privateChats.page(uid, readUid(body.friendid), part(body)).map((message) => chatRow(message, address)),
+      },
+      'game.gameHandler.sendChatMessage': {
+        who: 'user',
+        run: ({ uid, address }, body) => chatRow(privateChats.send(uid, readUid(body.friendid), draft(body.type, body)), address),
+      },
+      'game.gameHandler.updateMessageStatus': {
+        who: 'user',
+        run({ uid }, { messageid }) {
+          privateChats.read(uid, whole(messageid, { min: 1 }))
+          return null
+        },
+      },
+      'game.gameHandler.joinGroup': {
+        who: 'user',
+        run({ uid, connection }, { type, creatorID }) {
+          if (!connection) throw badRequest()
+          groupChats.join(uid, group(type, creatorID), connection)
+          return null
+        },
+      },
+      'game.gameHandler.getChatGroupMessage': {
+        who: 'user',
+        run({ uid, address }, body) {
+          const asked = group(body.groupType, body.groupid)
+          return groupChats.page(uid, asked, part(body)).map((message) => located(groupChats.row(message, asked), address))
+        },
+      },
+      'game.gameHandler.sendGroupChatMessage': {
+        who: 'user',
+        run({ uid, address }, body) {
+          const named = group(body.groupType, body.creatorID)
+          return located(groupChats.row(groupChats.send(uid, named, draft(body.msgType, body)), named), address)
+        },
+      },
+      'game.gameHandler.getNoticeNums': { who: 'user', run: ({ uid }) => notices.tabs(uid) },
+      'game.gameHandler.getMessageNums': {
+        who: 'user',
+        run: ({ uid }) => ({ nums: notices.allUnread(uid) + privateChats.allUnread(uid) }),
+      },
+      'game.gameHandler.dealNotice': {
+        who: 'user',
+        run({ uid }, { type, friendid }) {
+          if (type === 'user') privateChats.readAll(uid, readUid(friendid))
+          else notices.readAll(uid, oneOf(type, noticeTypes))
+          return null
+        },
+      },
+      'game.gameHandler.getSystemNoticeList': {
+        who: 'user',
+        run: ({ uid }, body) => notices.page(uid, oneOf(body.type, noticeChannels), page(body, psize)),
+      },
+      'game.gameHandler.getPrizeList': interactions('prize'),
+      'game.gameHandler.getCommentList': interactions('comment'),
+      'game.gameHandler.getCollectList': interactions('collect'),
+    }),
     api: apiOps({
       /** Asked before something is sent; what is stored is checked again. */
       'message/chat_check': {
@@ -18,6 +118,13 @@ export function chatOperations(): Operations {
             if (!(error instanceof Refusal)) throw error
             return raw({ conclusionType: 2, data: [{ msg: error.message }] })
           }
+        },
+      },
+      'message/chat_delete': {
+        who: 'user',
+        run({ uid }, { messageid }) {
+          privateChats.hide(uid, whole(messageid, { min: 1 }))
+          return say('已删除', null)
         },
       },
     }),

@@ -9,6 +9,11 @@ export function serviceAddress({ publicUrl, host, port }: Settings, hostHeader: 
   return `http://${named}`
 }
 
+/** Of something that this service keeps, for an app that reaches it there; other addresses are whole already. */
+export function wholeAddress(path: string, address: string): string {
+  return path.startsWith('/') ? address + path : path
+}
+
 /** The game server's lines. This machine has two names, so that switching the line works with one process. */
 export function serverLines(settings: Settings, address: string): string {
   if (settings.lines) return settings.lines

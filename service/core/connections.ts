@@ -6,6 +6,8 @@ import type { Login } from './login'
 export interface Connection {
   /** Who entered on it; null until then. */
   login: Login | null
+  /** The service's address as this app reaches it. */
+  address: string
   send(name: PushName, data: unknown): void
   /** Ends it for good: the app starts no new connection by itself. */
   close(): void
@@ -60,9 +62,17 @@ export class Connections {
    * or to the others of the account once it is closed.
    */
   push<N extends PushName>(uid: number, name: N, data: Pushes[N], asker?: Connection): void {
-    this.outbox.push(() => {
+    const audience = () => {
       const all = this.of(uid)
-      for (const connection of asker && all.includes(asker) ? [asker] : all) connection.send(name, data)
+      return asker && all.includes(asker) ? [asker] : all
+    }
+    this.pushTo(audience, name, () => data)
+  }
+
+  /** The same for whoever is there when it leaves, to each what concerns him. */
+  pushTo<N extends PushName>(audience: () => Iterable<Connection>, name: N, dataFor: (connection: Connection) => Pushes[N]): void {
+    this.outbox.push(() => {
+      for (const connection of audience()) connection.send(name, dataFor(connection))
     })
     if (this.isFlushing) return
     this.isFlushing = true

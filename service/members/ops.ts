@@ -1,8 +1,9 @@
 import type { ReportCategory } from '@/core/protocol/rows'
+import { engineGrades, gradeOf } from '../common/grades'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
-import { socketOps } from '../wire/registry'
+import { apiOps, socketOps } from '../wire/registry'
 
 const psize = 20
 const reportCategories: readonly ReportCategory[] = ['cheat', 'curse', 'duan', 'sex', 'nickname', 'avatar', 'other']
@@ -67,6 +68,16 @@ export function memberOperations({ accounts, follows, members, reports }: Servic
         run({ uid }, { reportUid, type, content }) {
           reports.file(uid, other(uid, reportUid, '不能举报自己'), oneOf(type, reportCategories), text(content, 500))
           return null
+        },
+      },
+    }),
+    api: apiOps({
+      /** What a strength is called; "" before it is known. */
+      'self/get_engine_name': {
+        who: 'any',
+        run(_call, body) {
+          const engine = whole(body.engine, { min: -1 })
+          return engine > 0 ? gradeOf(engineGrades, engine) : ''
         },
       },
     }),

@@ -4,7 +4,7 @@ import { readGameMoves } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
 import { positionText, readPosition } from '../engine/position'
 import type { Operations, Service } from '../service'
-import { oneOf, text, whole } from '../wire/input'
+import { oneOf, page, text, uid as readUid, whole } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
 const longestMoves = 40_000
@@ -18,9 +18,17 @@ function stepsOf(moves: string): string[] {
   return steps
 }
 
-export function recordOperations({ records, referee }: Service): Operations {
+export function recordOperations({ playedGames, records, referee }: Service): Operations {
   return {
     socket: socketOps({
+      'ws.wsHandler.getSelfChesses': {
+        who: 'user',
+        run({ uid }, body) {
+          // The lists of one's own publications.
+          if (!body.infoUid || body.op || body.type) throw refuse('该功能暂未开放', errnoNotBuilt)
+          return playedGames.page(readUid(body.infoUid), uid, page(body, 20), text(body.title, 80))
+        },
+      },
       'ws.wsHandler.saveChess': {
         who: 'user',
         mostAnHour: 1000,

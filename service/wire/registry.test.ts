@@ -18,7 +18,7 @@ beforeEach(() => {
   dataDir = mkdtempSync(path.join(tmpdir(), 'registry-'))
   store = new Store(dataDir, { one: 'create table note (id integer primary key, doc text not null)' }, 0)
   connections = new Connections()
-  connections.enter({ login: null, send: (name) => log.push(name), close() {}, drop() {} }, call.login)
+  connections.enter({ login: null, address: '', send: (name) => log.push(name), close() {}, drop() {} }, call.login)
   registry = new Registry(store, connections)
   log.length = 0
 })

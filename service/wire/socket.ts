@@ -40,17 +40,18 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
 }
 
 function listen(socket: Socket, { registry, connections, turns, addressFor, swallows }: SocketOptions): Connection {
+  const { address: remote, headers } = socket.handshake
+  const address = addressFor(headers.host)
+  const asker = askerOf(remote, headers)
   const connection: Connection = {
     login: null,
+    address,
     send: (name, data) => {
       if (!swallows(name)) socket.emit(name, { errno: 0, message: '', data })
     },
     close: () => socket.disconnect(true),
     drop: () => socket.conn.close(true),
   }
-  const { address: remote, headers } = socket.handshake
-  const address = addressFor(headers.host)
-  const asker = askerOf(remote, headers)
   socket.on('disconnect', () => connections.leave(connection))
   socket.on('probe', (...args: unknown[]) => {
     const acknowledge = args.at(-1)

@@ -1,10 +1,20 @@
-import { numberOf, textOf, type PlainObject } from '@/core/json'
+import { numberOf, textOf, type FieldsOf } from '@/core/json'
+import type {
+  ChatListRow, ChatMessageType, ChatRow, GroupChatRow, InteractionRow, NoticeTab, SystemNotice,
+} from '@/core/protocol/chat'
+import { shareCardPreviewText } from '@/core/protocol/share-card'
 import { resolveMediaUrl } from '@/utils/media-url'
 import { safeDecodeURIComponent } from '@/utils/page-param'
-import { shareCardPreviewText } from '@/utils/share-card'
 import { readQvxVipFlag } from './member-rows'
 
-export type ChatMessageType = 1 | 2 | 10
+/** Some services call them so. */
+interface OtherNames {
+  id: unknown
+  uid: unknown
+  time: unknown
+  username: unknown
+  headimg: unknown
+}
 
 /** 2 a picture, 10 a share card, everything else text. */
 export function chatMessageType(value: unknown): ChatMessageType {
@@ -22,9 +32,11 @@ export interface ChatMessage {
   type: ChatMessageType
   /** Unix seconds. */
   addtime: number
+  /** The number of the message before it in its chat. */
+  previd: number
 }
 
-export function normalizeChatMessage(row: PlainObject): ChatMessage {
+export function normalizeChatMessage(row: FieldsOf<ChatRow & OtherNames>): ChatMessage {
   return {
     messageid: textOf(row.messageid ?? row.id),
     uid: textOf(row.uid1 ?? row.uid),
@@ -33,11 +45,12 @@ export function normalizeChatMessage(row: PlainObject): ChatMessage {
     content: textOf(row.content),
     type: chatMessageType(row.type),
     addtime: numberOf(row.addtime ?? row.time),
+    previd: numberOf(row.previd),
   }
 }
 
 /** Group texts come percent-encoded, and with their senders. */
-export function normalizeGroupChatMessage(row: PlainObject): ChatMessage & { isQvxVip: boolean } {
+export function normalizeGroupChatMessage(row: FieldsOf<GroupChatRow & OtherNames>): ChatMessage & { isQvxVip: boolean } {
   const type = chatMessageType(row.type)
   const content = textOf(row.content)
   return {
@@ -48,11 +61,12 @@ export function normalizeGroupChatMessage(row: PlainObject): ChatMessage & { isQ
     content: type === 1 ? safeDecodeURIComponent(content) : content,
     type,
     addtime: numberOf(row.addtime ?? row.time),
+    previd: numberOf(row.previd),
     isQvxVip: readQvxVipFlag(row.isQvxVip),
   }
 }
 
-export function normalizeChatSession(row: PlainObject) {
+export function normalizeChatSession(row: FieldsOf<ChatListRow>) {
   return {
     friendid: textOf(row.friendid),
     noread: numberOf(row.noread),
@@ -65,11 +79,11 @@ export function normalizeChatSession(row: PlainObject) {
   }
 }
 
-export function normalizeNoticeTab(row: PlainObject) {
+export function normalizeNoticeTab(row: FieldsOf<NoticeTab>) {
   return { name: textOf(row.name), num: numberOf(row.num), type: textOf(row.type) }
 }
 
-export function normalizeSystemNotice(row: PlainObject) {
+export function normalizeSystemNotice(row: FieldsOf<SystemNotice>) {
   const [title, content] = [textOf(row.title), textOf(row.content)]
   return {
     id: textOf(row.id),
@@ -81,7 +95,7 @@ export function normalizeSystemNotice(row: PlainObject) {
 }
 
 /** A like, comment or collect that somebody gave the signed-in user. */
-export function normalizeInteractionRow(row: PlainObject) {
+export function normalizeInteractionRow(row: FieldsOf<InteractionRow>) {
   return {
     ...row,
     uid: textOf(row.uid),

@@ -1,6 +1,8 @@
 import { numberOf } from '@/core/json'
+import type { NoticeChannel } from '@/core/protocol/chat'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
+import type { SocketOps } from '@/core/protocol/socket-ops'
 import { dataOf } from './api-reply'
 import { pageUntilRefusal, rowsOf } from './list-page'
 import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from './message-rows'
@@ -12,6 +14,8 @@ const interactionListRoutes = {
   comment: routes.routeGetCommentList,
   collect: routes.routeGetCollectList,
 } as const
+
+type NoticeType = SocketOps[typeof routes.routeDealNotice]['req']['type']
 
 export type MessageService = ReturnType<typeof createMessageService>
 
@@ -25,11 +29,11 @@ export function createMessageService({ sendMessage }: { sendMessage: SendMessage
     getMessageNums: async () => numberOf(dataOf(await sendMessage(routes.routeGetMessageNums)).nums),
 
     /** Marks a channel, or the chat with one friend, as read. */
-    async dealNotice(type: string, friendid: string | number = ''): Promise<boolean> {
+    async dealNotice(type: NoticeType, friendid: string | number = ''): Promise<boolean> {
       return succeeded(await sendMessage(routes.routeDealNotice, { type, ...(friendid !== '' && { friendid }) }))
     },
 
-    getSystemNoticeList: async (type: string, page = 1) =>
+    getSystemNoticeList: async (type: NoticeChannel, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetSystemNoticeList, { type, page, platform: 'APP' }), normalizeSystemNotice),
 
     getInteractionList: async (kind: keyof typeof interactionListRoutes, page = 1) =>

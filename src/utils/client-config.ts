@@ -20,6 +20,11 @@ export const clientConfig = {
   signSalt: text(env.VITE_SIGN_SALT, 'saltsaltsalt123'),
   wechatAppId: text(env.VITE_WECHAT_APP_ID, ''),
   qqAppId: text(env.VITE_QQ_APP_ID, ''),
+  /** Web pages that take what is shared to a friend, or to everybody. */
+  qqShareUrl: text(env.VITE_QQ_SHARE_URL, ''),
+  qzoneShareUrl: text(env.VITE_QZONE_SHARE_URL, ''),
+  /** "a.example,b.example": chats and groups there are linked without encryption, and answer with it. */
+  qqLinkHosts: text(env.VITE_QQ_LINK_HOSTS, ''),
 }
 
 export type ClientConfig = typeof clientConfig

@@ -1,14 +1,13 @@
-export const appDisplayName = 'Zanqo象棋'
+export { appDisplayName, brandSlogan, homeRoute } from '@/core/product'
+
 export const aiMemberProductName = 'Zanqo象棋AI会员'
 export const vipProductName = 'Zanqo象棋VIP'
 export const vipShortName = 'ZanqoVIP'
 export const vipCompactName = 'VIP'
 export const brandWelcome = '欢迎来到Zanqo象棋'
-export const brandSlogan = '下棋、练棋、学棋'
 
 /** The tenant of the service that the app belongs to unless the configuration names another. */
 export const defaultTenant = 23
-export const homeRoute = '/pages/tabs/play'
 
 /** Set by the build where the app is published. */
 export const defaultIcpRecord: string = import.meta.env.VITE_ICP_RECORD ?? ''

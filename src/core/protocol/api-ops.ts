@@ -77,6 +77,9 @@ interface TypedApi {
   'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
   /** 1 a text, 2 a picture as a data URL. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
   'message/chat_check': Op<{ text: string; type: 1 | 2 }, { msg: string }[]>
+  /** Hides the message from the one who asks. */
+  'message/chat_delete': Op<{ messageid: number | string }, null>
+  'self/get_engine_name': Op<{ engine: number }, string>
   'mylesson/robotLayout': Op<object, RobotLayout>
   'self/init': Op<object, SelfSummary>
   'data/init': Op<object, AppData>

@@ -117,6 +117,25 @@ export interface SavedChess {
   chessid: number
 }
 
+/** A kept game in a list. */
+export interface RecordRow {
+  chessid: number
+  title: string
+  /** Unix seconds. */
+  chesstime: number
+  /** Rounds. */
+  movesLength: number
+  /** 1 red won, 2 black won, 3 draw. */
+  result: number
+  redname: string
+  blackname: string
+  /** The player who had red, as far as he is a user. */
+  reduid?: number
+  roomType: Place['roomType']
+  /** 1 to 4 the room types in their order, 6 a game against the computer. */
+  onlinesource: number
+}
+
 /** The user's games at a level of the computer; `pass` is the share of its players that have beaten it, in percent. */
 export interface LevelRecord {
   win: number

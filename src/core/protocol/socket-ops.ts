@@ -1,16 +1,21 @@
 import type {
   AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
 } from './engine'
+import type {
+  ChatListRow, ChatPart, ChatRow, GroupChatRow, GroupType, InteractionRow, NoticeChannel, NoticeTab, SendChat, SendGroupChat,
+  ShareInfo, SystemNotice,
+} from './chat'
 import type { Op, OpTable } from './op'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import type {
-  CommonData, Descriptions, FollowCounts, FollowState, LoginReply, Member, MemberCard, ReportCategory, SaveChessBody, SavedChess, ScoreRecord,
+  CommonData, Descriptions, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, ReportCategory, SaveChessBody, SavedChess, ScoreRecord,
   SettingName,
 } from './rows'
 import * as names from './routes'
+import type { SharePayload } from './share-card'
 
 type Named<Prefix extends string> = { [K in keyof typeof names]: K extends `${Prefix}${string}` ? (typeof names)[K] : never }[keyof typeof names]
 
@@ -36,6 +41,8 @@ interface TypedRoutes {
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
   'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
   'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>
+  /** A person's latest games. */
+  'ws.wsHandler.getSelfChesses': Op<{ infoUid: number | string; page: number; title?: string }, RecordRow[]>
   'ws.wsHandler.getScoreRecord': Op<{ type: number | string; page: number; psize?: number }, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName; value: number }, null>
@@ -50,6 +57,23 @@ interface TypedRoutes {
     { op: 'init' | 'follows' | 'fans'; infoUid?: number | string; page?: number }, FollowCounts | Member[]
   >
   'game.gameHandler.report': Op<{ reportUid: number | string; type: ReportCategory; content: string }, null>
+  'game.gameHandler.getChatList': Op<{ page: number }, ChatListRow[]>
+  /** Newest first. */
+  'game.gameHandler.getChatMessage': Op<ChatPart & { friendid: number | string }, ChatRow[]>
+  'game.gameHandler.sendChatMessage': Op<SendChat, ChatRow>
+  /** The message and those before it in its chat are read. */
+  'game.gameHandler.updateMessageStatus': Op<{ messageid: number | string }, null>
+  'game.gameHandler.joinGroup': Op<{ type: GroupType; creatorID: number | string }, null>
+  'game.gameHandler.getChatGroupMessage': Op<ChatPart & { groupType: GroupType; groupid: number | string }, GroupChatRow[]>
+  'game.gameHandler.sendGroupChatMessage': Op<SendGroupChat, GroupChatRow>
+  'game.gameHandler.getNoticeNums': Op<object, NoticeTab[]>
+  'game.gameHandler.getMessageNums': Op<object, { nums: number }>
+  'game.gameHandler.dealNotice': Op<{ type: ChatListRow['type'] | NoticeTab['type']; friendid?: number | string }, null>
+  'game.gameHandler.getSystemNoticeList': Op<{ type: NoticeChannel; page: number; platform?: string }, SystemNotice[]>
+  'game.gameHandler.getPrizeList': Op<{ page: number; type?: string }, InteractionRow[]>
+  'game.gameHandler.getCommentList': Op<{ page: number; type?: string }, InteractionRow[]>
+  'game.gameHandler.getCollectList': Op<{ page: number; type?: string }, InteractionRow[]>
+  'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
   'game.gameHandler.getPlayData': Op<object, PlayPayload>
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>
@@ -95,6 +119,8 @@ interface TypedPushes {
   onMsg_userEnter: VisitorPush
   onMsg_leaveRoom: VisitorPush
   onMsg_resetRoom: PlayPayload
+  onMsg_chatMessage: ChatRow
+  onMsg_chatGroup: GroupChatRow
   onMsg_invitePlay: InvitePush
   onMsg_analyseData: ScorePush
   onMsg_bestMoveData: BestMovePush

@@ -1,4 +1,5 @@
 import { device } from '@/kit/device'
+import { randomText } from '@/utils/random-text'
 import { stored } from '@/utils/stored'
 
 const deviceUuid = stored('velk_device_uuid', { read: (value) => String(value ?? '') })
@@ -15,10 +16,6 @@ export function getDeviceId(): string {
 /** Whoever knows it is the guest, so it can't be guessed. */
 function makeWebDeviceId(): string {
   return `h5-${Date.now().toString(36)}-${randomText(8)}${randomText(8)}`
-}
-
-function randomText(length: number): string {
-  return Array.from(crypto.getRandomValues(new Uint32Array(length)), (number) => (number % 36).toString(36)).join('')
 }
 
 /** The id under which an earlier installation had its guest. No shell can read one, so there is none. */

@@ -1,0 +1,47 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { askDev, openApp, type OpenApp } from './app'
+import { startService, type RunningService } from './service'
+
+let service: RunningService
+let app: OpenApp
+const dev = <T = unknown>(helper: string, fields: object) => askDev<T>(service.address, helper, fields)
+
+beforeAll(async () => {
+  service = await startService()
+  app = await openApp('/', { address: service.address })
+  await app.page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), await dev('login', { uid: 1001 }))
+  await app.page.goto('about:blank')
+  await app.page.goto(`${service.address}/#/pages/samples/share`)
+})
+
+afterAll(async () => {
+  await app?.close()
+  await service?.kill()
+})
+
+it('sends a card with a line of text to friends, and nothing when the text is refused', async () => {
+  const { page, errors } = app
+  const sent = async () => (await dev<{ body: { type: number; friendid: string } }[]>('log', { op: 'game.gameHandler.sendChatMessage' })).map(({ body }) => `${body.friendid} ${body.type}`)
+  await page.getByRole('button', { name: '分享名片' }).tap()
+  for (const name of ['汉界飞霜', '当头一炮']) await page.getByRole('button', { name }).tap()
+  await page.getByLabel('留言').fill('六 合 彩')
+  await page.getByRole('button', { name: '发送(2)' }).tap()
+  await page.getByText('请修改后再发').waitFor()
+  expect(await sent()).toEqual([])
+  await page.getByLabel('留言').fill('这是我的名片')
+  await page.getByRole('button', { name: '发送(2)' }).tap()
+  await page.getByText('已发送给 2 位好友').waitFor()
+  expect([await sent(), errors]).toEqual([['1002 10', '1002 1', '1003 10', '1003 1'], []])
+})
+
+it('gives out an address that opens the same thing', async () => {
+  const { page, context } = app
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.getByRole('button', { name: '分享名片' }).tap()
+  await page.getByRole('button', { name: '复制链接' }).tap()
+  await page.getByText('分享链接已复制').waitFor()
+  const link = await page.evaluate(() => navigator.clipboard.readText())
+  await page.goto(link)
+  await page.locator('[data-page="pages/user/profile"]').waitFor()
+  expect(new URL(page.url()).hash).toBe('#/pages/user/profile?infoUid=1001')
+})

@@ -1,0 +1,92 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { systemClock, type Clock } from '@/core/clock'
+import { pause } from '@/core/late'
+import type { ChatRow } from '@/core/protocol/chat'
+import { subscribeResumed } from '@/network/resumed'
+import { ChatSession } from '@/services/chat/chat-session'
+import { clientConfig } from '@/utils/client-config'
+import { setSessionUser, writeStoredUserinfo, type StoredUserRecord } from '@/utils/session'
+import * as app from '@/wiring'
+import type { Client } from '../testing/client'
+import { openShakyLine, type ShakyLine } from '../testing/shaky-line'
+import { startService, type TestService } from '../testing/start'
+
+vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
+vi.mock('@/kit/pages', () => ({ relaunch: vi.fn(() => Promise.resolve()) }))
+
+// The app's whole network layer and its chats against the service, on a line that breaks. All waits are ten times shorter.
+const hurried: Clock = { now: () => systemClock.now(), after: (ms, fn) => systemClock.after(ms / 10, fn) }
+const friendid = '1005'
+
+let service: TestService
+let line: ShakyLine
+let friend: Client
+let session: ChatSession
+
+beforeAll(async () => {
+  service = await startService()
+  line = await openShakyLine(Number(new URL(service.url).port))
+  friend = service.client()
+  await friend.enterAs(Number(friendid))
+  app.buildSharedObjects({ config: { ...clientConfig, discoverUrl: `${service.url}/discover`, devWsOverride: line.address }, clock: hurried })
+  const { data: user } = await friend.fetch<StoredUserRecord>('/dev/login', { uid: 1004 })
+  writeStoredUserinfo(user)
+  setSessionUser(user)
+  session = new ChatSession({ source: app.createPrivateChatController(friendid), subscribeResumed })
+})
+afterAll(async () => {
+  session.close()
+  app.dropSocketConnection()
+  line.close()
+  await service.close()
+})
+
+const write = (content: string) => friend.request<ChatRow>('game.gameHandler.sendChatMessage', { type: 1, content, friendid: 1004 })
+const shown = () => session.state.messages.map(({ content }) => content)
+const numbers = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`)
+
+it('opens a long chat at its end, and goes back page by page', async () => {
+  const before = numbers(40, '旧')
+  for (const text of before) await write(text)
+  await session.open()
+  expect([shown(), session.state.finished]).toEqual([before.slice(-18), false])
+  while (!session.state.finished) await session.loadOlder()
+  expect(shown()).toEqual(before)
+})
+
+it('loses, doubles and swaps nothing on a line that comes and goes', async () => {
+  const before = shown()
+  const mine = numbers(20, '我')
+  let isOver = false
+  async function shake(): Promise<void> {
+    for (let up = false; !isOver; up = !up) {
+      line.set(up)
+      await pause(systemClock, 100)
+    }
+    line.set(true)
+  }
+  async function answer(): Promise<void> {
+    for (const text of mine) while (!(await session.send(text).catch(() => null))?.ok) await pause(systemClock, 20)
+  }
+  const shaking = shake()
+  const answering = answer()
+  const theirs = numbers(200, '信')
+  for (const text of theirs) {
+    await write(text)
+    await pause(systemClock, 10)
+  }
+  await answering
+  isOver = true
+  await shaking
+  await expect.poll(() => shown().length, { timeout: 10_000 }).toBe(before.length + theirs.length + mine.length)
+
+  const kept: string[] = []
+  for (let page = 1; kept.length < shown().length; page++) {
+    const { data } = await friend.request<ChatRow[]>('game.gameHandler.getChatMessage', { friendid: 1004, page, psize: 100 })
+    kept.unshift(...data.map(({ content }) => content).reverse())
+  }
+  expect(shown()).toEqual(kept)
+  expect(shown().filter((text) => text.startsWith('信'))).toEqual(theirs)
+  expect(shown().filter((text) => text.startsWith('我'))).toEqual(mine)
+  await expect.poll(() => app.messageService.getMessageNums()).toBe(0)
+})

@@ -1,0 +1,92 @@
+import type { GroupChatRow, GroupType } from '@/core/protocol/chat'
+import { errnoNoRight } from '@/core/protocol/errno'
+import { pushChatGroup } from '@/core/protocol/routes'
+import { wholeAddress } from '../core/addresses'
+import type { Connection } from '../core/connections'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import type { Members } from '../members/members'
+import type { Draft, Message, Messages, Part } from './messages'
+
+export interface Group {
+  type: GroupType
+  /** Names the group among those of its type. */
+  channel: string
+}
+
+type Admits = (uid: number, channel: string) => boolean
+
+interface Parts {
+  members: Members
+  messages: Messages
+}
+
+/** What the people of a course or a club say to all of them. */
+export class GroupChats {
+  private readonly core: Core
+  private readonly parts: Parts
+  private readonly admits = new Map<GroupType, Admits>()
+  /** A socket listens to one group at a time. */
+  private readonly joined = new Map<Connection, string>()
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+  }
+
+  /** Courses and clubs tell who may talk in theirs. */
+  open(type: GroupType, admits: Admits): void {
+    this.admits.set(type, admits)
+  }
+
+  join(uid: number, group: Group, connection: Connection): void {
+    const chat = this.chatFor(uid, group)
+    for (const known of this.joined.keys()) if (!known.login) this.joined.delete(known)
+    this.joined.set(connection, chat)
+  }
+
+  send(uid: number, group: Group, draft: Draft): Message {
+    const { messages } = this.parts
+    const chat = this.chatFor(uid, group)
+    const before = messages.sentBefore(uid, draft)
+    if (before) return before
+    const message = messages.add(chat, uid, draft)
+    const row = this.row(message, group)
+    this.core.connections.pushTo(() => this.listening(group), pushChatGroup, ({ address }) => located(row, address))
+    return message
+  }
+
+  page(uid: number, group: Group, part: Part): Message[] {
+    return this.parts.messages.page(this.chatFor(uid, group), uid, part)
+  }
+
+  /** For an app that still has to hear where the service is: see `located`. */
+  row({ id, uid, type, at, previous, content }: Message, { type: groupType, channel: groupid }: Group): GroupChatRow {
+    const { nickname, avatar, isQvxVip } = this.parts.members.row(uid, uid)
+    return {
+      // The app decodes the texts of groups once.
+      messageid: id, uid, nickname, avatar, isQvxVip, content: type === 1 ? encodeURIComponent(content) : content, type, addtime: at, previd: previous,
+      groupid, groupType,
+    }
+  }
+
+  /** Who has left the group since hears nothing more. */
+  private listening({ type, channel }: Group): Connection[] {
+    const chat = chatOf(type, channel)
+    return [...this.joined].filter(([{ login }, joined]) => joined === chat && login && this.admits.get(type)?.(login.uid, channel)).map(([one]) => one)
+  }
+
+  private chatFor(uid: number, { type, channel }: Group): string {
+    if (!this.admits.get(type)?.(uid, channel)) throw refuse('您不在这个群聊中', errnoNoRight)
+    return chatOf(type, channel)
+  }
+}
+
+/** With whole addresses of the pictures. */
+export function located(row: GroupChatRow, address: string): GroupChatRow {
+  return { ...row, avatar: wholeAddress(row.avatar, address), content: row.type === 2 ? wholeAddress(row.content, address) : row.content }
+}
+
+function chatOf(type: GroupType, channel: string): string {
+  return `${type}:${channel}`
+}

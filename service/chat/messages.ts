@@ -1,0 +1,127 @@
+import type { ChatMessageType } from '@/core/protocol/chat'
+import { parseShareCard, shareCardPreviewText, type ShareCard } from '@/core/protocol/share-card'
+import { readPicture } from '../common/picture'
+import type { Uploads } from '../common/uploads'
+import { seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import type { Page, Table } from '../core/store'
+import type { PlayedGames } from '../records/played-games'
+import { checkWords } from './moderation'
+
+export interface Message {
+  id: number
+  /** What it was said in: `PrivateChats` and `GroupChats` name their chats. */
+  chat: string
+  uid: number
+  type: ChatMessageType
+  at: number
+  sendid?: string
+  /** The one before it in its chat, 0 for the first. */
+  previous: number
+  /** Of a picture the path below the service's address. */
+  content: string
+}
+
+export interface Part extends Page {
+  before?: number
+  after?: number
+}
+
+export interface Draft {
+  type: ChatMessageType
+  content: string
+  /** The sender's name for the message: the same one is kept once. */
+  sendid?: string
+}
+
+interface Parts {
+  playedGames: PlayedGames
+  uploads: Uploads
+}
+
+const longestText = 5000
+const previewLength = 100
+
+/** Everything that was said, in the order in which it arrived. */
+export class Messages {
+  private readonly core: Core
+  private readonly playedGames: PlayedGames
+  private readonly uploads: Uploads
+  private readonly rows: Table<Omit<Message, 'id'> & { id?: number }>
+
+  constructor(core: Core, { playedGames, uploads }: Parts) {
+    this.core = core
+    this.playedGames = playedGames
+    this.uploads = uploads
+    this.rows = core.store.table('message')
+  }
+
+  get(id: number): Message | undefined {
+    const row = this.rows.get({ id })
+    return row && { ...row, id }
+  }
+
+  /** The message that came under this name before: its answer was lost on the way. */
+  sentBefore(uid: number, { sendid }: Draft): Message | undefined {
+    const row = sendid ? this.rows.get({ uid, sendid }) : undefined
+    return row?.id ? { ...row, id: row.id } : undefined
+  }
+
+  add(chat: string, uid: number, { type, content, sendid }: Draft, at = seconds(this.core.clock)): Message {
+    const previous = Number(this.core.store.row('select max(id) as id from message where chat = ?', chat)?.id)
+    const message = { chat, uid, type, at, sendid, previous, content: this.checked(uid, type, content) }
+    return { ...message, id: this.rows.put(message) }
+  }
+
+  /** Newest first, without those that the reader has hidden. */
+  page(chat: string, reader: number, { limit, offset, before = Number.MAX_SAFE_INTEGER, after }: Part): Message[] {
+    const rows = this.core.store.rows(
+      `select id from message where chat = ? and id < ? and id > ?
+       and not exists (select 1 from hidden_message where uid = ? and message = id)
+       order by id ${after === undefined ? 'desc' : 'asc'} limit ? offset ?`,
+      chat, before, after ?? 0, reader, limit, offset,
+    )
+    const ids = rows.map(({ id }) => Number(id)).sort((a, b) => b - a)
+    return ids.flatMap((id) => this.get(id) ?? [])
+  }
+
+  hide(id: number, uid: number): void {
+    this.core.store.write('insert or ignore into hidden_message (uid, message) values (?, ?)', uid, id)
+  }
+
+  /** What others have said since, as far as the reader hasn't hidden it. */
+  countSince(chat: string, reader: number, id: number): number {
+    const row = this.core.store.row(
+      `select count(*) as n from message where chat = ? and id > ? and uid <> ?
+       and not exists (select 1 from hidden_message h where h.uid = ? and h.message = message.id)`,
+      chat, id, reader, reader,
+    )
+    return Number(row?.n)
+  }
+
+  /** As it is kept. */
+  private checked(uid: number, type: ChatMessageType, content: string): string {
+    if (type === 2) return this.uploads.add(readPicture(content))
+    if (content.length > longestText) throw refuse(`消息不能超过 ${longestText} 个字`)
+    const card = type === 10 ? readCard(content) : null
+    if (card?.kind === 'chess') this.playedGames.share(Number(card.id), uid)
+    checkWords(card ? `${card.title} ${card.desc}` : content)
+    // Half a character has no address form, and would make a whole page of history unreadable.
+    const text = content.trim().replace(/\p{Cs}/gu, '\ufffd')
+    if (!text) throw refuse('不能发送空白消息')
+    return text
+  }
+}
+
+function readCard(content: string): ShareCard {
+  const card = parseShareCard(content)
+  if (!card) throw refuse('分享内容无效')
+  return card
+}
+
+/** One line for a list of chats. */
+export function previewOf({ type, content }: Message): string {
+  if (type === 2) return '[图片]'
+  return type === 10 ? shareCardPreviewText(content) : content.slice(0, previewLength).replace(/\p{Cs}/gu, '')
+}

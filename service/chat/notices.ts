@@ -1,0 +1,85 @@
+import type { InteractionKind, InteractionRow, NoticeChannel, NoticeTab, SystemNotice } from '@/core/protocol/chat'
+import { seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import type { Page, Table } from '../core/store'
+import type { Follows } from '../members/follows'
+
+interface NoticeRow<Channel, Facts> {
+  id?: number
+  uid: number
+  channel: Channel
+  at: number
+  facts: Facts
+}
+
+type SystemFacts = Pick<SystemNotice, 'title' | 'content' | 'link'>
+/** Who did it, and what to; the row of the list adds the rest. */
+type InteractionFacts = Omit<InteractionRow, 'addtime' | 'nickname' | 'avatar'>
+
+const tabs: readonly Omit<NoticeTab, 'num'>[] = [
+  { name: '粉丝', type: 'fans' }, { name: '赞', type: 'prize' }, { name: '评论', type: 'comment' }, { name: '收藏', type: 'collect' },
+]
+export const noticeChannels: readonly NoticeChannel[] = ['system', 'vsko', 'plenk']
+
+type Channel = NoticeChannel | NoticeTab['type']
+
+/** What people are told of, by channel; what is read is read up to its number. */
+export class Notices {
+  private readonly core: Core
+  private readonly follows: Follows
+  private readonly system: Table<NoticeRow<NoticeChannel, SystemFacts>>
+  private readonly interactions: Table<NoticeRow<InteractionKind, InteractionFacts>>
+  private readonly seen: Table<{ uid: number; channel: Channel; last: number }>
+
+  constructor(core: Core, follows: Follows) {
+    this.core = core
+    this.follows = follows
+    this.system = core.store.table('notice')
+    this.interactions = core.store.table('notice')
+    this.seen = core.store.table('notice_seen')
+  }
+
+  tell(uid: number, channel: NoticeChannel, facts: SystemFacts, at = seconds(this.core.clock)): void {
+    this.system.put({ uid, channel, at, facts })
+  }
+
+  /** For every module in which others can do something with the user's things. */
+  tellOf(uid: number, channel: InteractionKind, facts: InteractionFacts, at = seconds(this.core.clock)): void {
+    this.interactions.put({ uid, channel, at, facts })
+  }
+
+  /** Newest first, as the two below. */
+  page(uid: number, channel: NoticeChannel, page: Page): SystemNotice[] {
+    const seen = this.lastSeen(uid, channel)
+    const rows = this.system.find({ uid, channel }, { order: 'id desc', ...page })
+    return rows.map(({ id = 0, at, facts }) => ({ id, ...facts, status: id <= seen ? 1 : 0, addtime: at }))
+  }
+
+  interactionPage(uid: number, channel: InteractionKind, page: Page): (InteractionFacts & { addtime: number })[] {
+    const rows = this.interactions.find({ uid, channel }, { order: 'id desc', ...page })
+    return rows.map(({ at, facts }) => ({ ...facts, addtime: at }))
+  }
+
+  unread(uid: number, channel: Channel): number {
+    const seen = this.lastSeen(uid, channel)
+    if (channel === 'fans') return this.follows.fansSince(uid, seen)
+    return Number(this.core.store.row('select count(*) as n from notice where uid = ? and channel = ? and id > ?', uid, channel, seen)?.n)
+  }
+
+  readAll(uid: number, channel: Channel): void {
+    const newest = channel === 'fans' ? this.follows.newestFan(uid) : this.system.find({ uid }, { order: 'id desc', limit: 1 })[0]?.id
+    this.seen.put({ uid, channel, last: newest ?? 0 })
+  }
+
+  tabs(uid: number): NoticeTab[] {
+    return tabs.map(({ name, type }) => ({ name, num: this.unread(uid, type), type }))
+  }
+
+  allUnread(uid: number): number {
+    return [...tabs.map(({ type }) => type), ...noticeChannels].reduce((sum, channel) => sum + this.unread(uid, channel), 0)
+  }
+
+  private lastSeen(uid: number, channel: Channel): number {
+    return this.seen.get({ uid, channel })?.last ?? 0
+  }
+}

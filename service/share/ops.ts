@@ -1,0 +1,16 @@
+import type { Operations, Service } from '../service'
+import { needed } from '../wire/input'
+import { socketOps } from '../wire/registry'
+import { landingPage } from './landing-page'
+
+export function shareOperations({ shares }: Service): Operations {
+  return {
+    socket: socketOps({
+      'game.gameHandler.getShare': {
+        who: 'user',
+        run: ({ uid, address }, body) => ({ shareInfo: shares.info({ ...body, type: needed(body.type, 40) }, uid, address) }),
+      },
+    }),
+    web: { '/s/': (request) => landingPage(shares, request) },
+  }
+}

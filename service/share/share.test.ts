@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { ShareInfo } from '@/core/protocol/chat'
+import type { RecordRow, SavedChess } from '@/core/protocol/rows'
+import { startBoardFen } from '@/rules/fen'
+import type { Client } from '../testing/client'
+import { startService, type TestService } from '../testing/start'
+
+let service: TestService
+let client: Client
+let game: number
+beforeAll(async () => {
+  service = await startService()
+  client = service.client()
+  await client.enterAs(1002)
+  const { data } = await client.request<SavedChess>('ws.wsHandler.saveChess', {
+    moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', level: 2,
+    result: 1, reason: '对方认输',
+  })
+  game = data.chessid
+})
+afterAll(() => service.close())
+
+const share = async (payload: object) =>
+  (await client.request<{ shareInfo: ShareInfo }>('game.gameHandler.getShare', { platform: 'APP', ...payload })).data.shareInfo
+const open = async (link: string) => {
+  const page = await (await fetch(link)).text()
+  return { page, target: /url=\/#([^"]+)/.exec(page)?.[1]?.replaceAll('&amp;', '&') }
+}
+
+it('describes what is shared, with an address that opens it in the app', async () => {
+  const person = await share({ type: 'self_page', infoUid: 1001 })
+  expect(person).toEqual({
+    title: '楚河渔翁 的名片', desc: expect.stringContaining('对局46'), link: `${service.url}/s/user/1001`, image: `${service.url}/media/gen/avatar/1001.svg`,
+  })
+  expect((await open(person.link)).target).toBe('/pages/user/profile?infoUid=1001')
+
+  const played = await share({ type: 'man_machine', chessid: game })
+  expect(played).toMatchObject({ title: expect.stringMatching(/^汉界飞霜 对 /), desc: '红胜，共 1 回合，对方认输' })
+  expect((await open(played.link)).target).toBe(`/pages/manual/detail?chessid=${game}`)
+
+  // What the service doesn't know, the page that shares tells.
+  expect(await share({ type: 'lesson', lessonid: 7 })).toEqual({ link: `${service.url}/s/lesson/7` })
+  expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')
+  for (const payload of [{ type: 'index_vsko' }, { type: 'qlcp' }, { type: 'x' }, { type: 'lesson', lessonid: '../1' }]) {
+    expect(await share(payload)).toEqual({ link: `${service.url}/s/app` })
+  }
+  expect((await open(`${service.url}/s/app`)).target).toBe('/pages/tabs/play')
+})
+
+it('shows strangers a private game only once it was shared', async () => {
+  const games = async (who: Client) => (await who.request<RecordRow[]>('ws.wsHandler.getSelfChesses', { infoUid: 1002, page: 1 })).data
+  const visitor = service.client()
+  await visitor.enterAs(1003)
+  expect(await games(visitor)).toMatchObject([{ chessid: game, redname: '汉界飞霜', reduid: 1002, movesLength: 1, onlinesource: 6 }])
+  await client.request('ws.wsHandler.updateSetting', { type: 'show_chess', value: 0 })
+  expect([await games(visitor), (await games(client)).length]).toEqual([[], 1])
+
+  const { data } = await client.request<SavedChess>('ws.wsHandler.saveChess', {
+    moves: ' 7747 1 0 0', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', result: 2, reason: '我方认输',
+  })
+  const link = `${service.url}/s/chess/${data.chessid}`
+  await visitor.request('game.gameHandler.getShare', { type: 'chess', chessid: data.chessid, platform: 'APP' })
+  expect((await open(link)).page).not.toContain('汉界飞霜')
+  await share({ type: 'chess', chessid: data.chessid })
+  expect((await open(link)).page).toContain('汉界飞霜')
+})
+
+it('makes nothing of an address that somebody has changed', async () => {
+  for (const path of ['/s/', '/s/user', '/s/x/1', '/s/user/1%22%3E%3Cscript%3E', '/s/room/1?mode="><script>']) {
+    expect((await fetch(service.url + path)).status, path).toBe(404)
+  }
+})

@@ -1,0 +1,68 @@
+import type { ShareInfo } from '@/core/protocol/chat'
+import {
+  resolveShareCardPath, roomShareCard, shareCardTarget, type ShareCard, type ShareCardKind, type SharePayload,
+} from '@/core/protocol/share-card'
+import type { Accounts } from '../accounts/accounts'
+import { gradeOf, strengthGrades } from '../common/grades'
+import { wholeAddress } from '../core/addresses'
+import type { Ratings } from '../ratings/ratings'
+import type { PlayedGames } from '../records/played-games'
+
+interface Parts {
+  accounts: Accounts
+  playedGames: PlayedGames
+  ratings: Ratings
+}
+
+type Words = Omit<ShareInfo, 'link'>
+/** What to say of the thing with this id; {} when there is none, or it is none of the asker's business. */
+type Describe = (id: number, uid: number) => Words
+
+const results: Readonly<Record<number, string>> = { 1: '红胜', 2: '黑胜', 3: '和棋' }
+
+/** What is said of something when it is shared, and where it opens. */
+export class Shares {
+  private readonly parts: Parts
+  /** Of kinds that are missing here the page that shares knows more. */
+  private readonly describers: Partial<Record<ShareCardKind, Describe>> = {
+    user: (id) => this.describePerson(id),
+    chess: (id, uid) => this.describeGame(id, uid),
+  }
+
+  constructor(parts: Parts) {
+    this.parts = parts
+  }
+
+  /** Whoever gets the address may see what it names: the one who asks gives it away. */
+  info(payload: SharePayload, uid: number, address: string): ShareInfo {
+    const target = roomShareCard(payload.roomID, payload.mode) ?? shareCardTarget(payload)
+    if (target.kind === 'chess') this.parts.playedGames.share(Number(target.id), uid)
+    const { image, ...words } = this.describe(target, uid)
+    return { ...words, link: address + linkTo(target), ...(image && { image: wholeAddress(image, address) }) }
+  }
+
+  describe({ kind, id }: Pick<ShareCard, 'kind' | 'id'>, uid: number): Words {
+    return this.describers[kind]?.(Number(id), uid) ?? {}
+  }
+
+  private describePerson(id: number): Words {
+    const account = this.parts.accounts.find(id)
+    if (!account || account.closed_at) return {}
+    const { strength, strengthnum } = this.parts.ratings.standing(id)
+    return { title: `${account.nickname} 的名片`, desc: `${gradeOf(strengthGrades, strength)}｜对局${strengthnum}`, image: account.avatar }
+  }
+
+  private describeGame(id: number, uid: number): Words {
+    const game = this.parts.playedGames.find(id, uid)
+    if (!game) return {}
+    const rounds = `共 ${Math.ceil(game.line.length / 8)} 回合`
+    return { title: `${game.redname} 对 ${game.blackname}`, desc: [results[game.result], rounds, game.reason].filter(Boolean).join('，') }
+  }
+}
+
+/** The app itself where the thing has no page. */
+function linkTo({ kind, id, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'extra'>): string {
+  if (kind === 'app' || !resolveShareCardPath({ kind, id, extra, title: '' })) return '/s/app'
+  const query = new URLSearchParams(extra).toString()
+  return `/s/${kind}/${id}${query && `?${query}`}`
+}

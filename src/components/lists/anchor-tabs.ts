@@ -1,0 +1,55 @@
+import { getCurrentInstance, proxyRefs, ref } from 'vue'
+import { onPage, scrollPage, usePage } from '@/kit/pages'
+import { measure } from '@/kit/view'
+import { safeTop } from '@/utils/safe-top'
+
+interface AnchorTab {
+  /** Of the heading's element. */
+  id: string
+}
+
+/** The page's bar, and the tabs below it. */
+const barsHeight = 88
+/** A heading counts as reached a little before it is. */
+const reach = 8
+/** A chosen tab stays chosen while the page moves there. */
+const holdMs = 900
+
+/** Tabs that jump to the sections of a long page and follow it while it scrolls; they show once the first section is passed. */
+export function useAnchorTabs(tabs: () => readonly AnchorTab[]) {
+  const view = getCurrentInstance()?.proxy
+  const page = usePage()
+  const active = ref(0)
+  const barShown = ref(false)
+  let scrolled = 0
+  let heldUntil = 0
+  let frame = 0
+
+  const topOf = ({ id }: AnchorTab) => (view && measure(view, `#${CSS.escape(id)}`, true)[0]?.top) ?? Infinity
+
+  function follow(): void {
+    frame = 0
+    const line = safeTop.value + barsHeight
+    const tops = tabs().map(topOf)
+    barShown.value = (tops[0] ?? Infinity) <= line
+    if (performance.now() >= heldUntil) active.value = Math.max(0, tops.filter((top) => top <= line + reach).length - 1)
+  }
+
+  onPage({
+    onPageScroll({ scrollTop }) {
+      scrolled = scrollTop
+      frame ||= requestAnimationFrame(follow)
+    },
+  })
+
+  function choose(index: number): void {
+    const tab = tabs()[index]
+    const top = tab ? topOf(tab) : Infinity
+    if (top === Infinity) return
+    active.value = index
+    heldUntil = performance.now() + holdMs
+    scrollPage(page, Math.max(0, scrolled + top - safeTop.value - barsHeight))
+  }
+
+  return proxyRefs({ active, barShown, choose })
+}

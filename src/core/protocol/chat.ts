@@ -1,0 +1,118 @@
+/** What travels between people: messages, notices, and what is shared. */
+
+/** 1 text, 2 a picture, 10 a share card. */
+export type ChatMessageType = 1 | 2 | 10
+
+export interface ChatRow {
+  /** Counts up in the order in which the service got them. */
+  messageid: number
+  /** The sender. */
+  uid1: number
+  /** The text, the picture's address, or the card as JSON. */
+  content: string
+  type: ChatMessageType
+  /** Unix seconds, as all times here. */
+  addtime: number
+  /** The message before it in its chat, 0 for the first: who is sent a new one and doesn't have that has missed something. */
+  previd: number
+}
+
+/** Which part of a chat is asked for: pages count from its end, or from the message named in `before`. */
+export interface ChatPart {
+  page?: number
+  psize?: number
+  before?: number | string
+  /** Only what follows on this message, its next ones first. */
+  after?: number | string
+}
+
+export interface SendChat {
+  type: ChatMessageType
+  /** A picture goes as a data URL. */
+  content: string
+  friendid: number | string
+  /** Random, and the same when a message is sent again because no answer came: the service keeps one. */
+  sendid?: string
+}
+
+/** Chats of a lesson, and of a club. */
+export type GroupType = 'lesson' | 'association'
+
+export interface GroupChatRow extends Omit<ChatRow, 'uid1'> {
+  uid: number
+  nickname: string
+  avatar: string
+  isQvxVip: number
+  groupid: string
+  groupType: GroupType
+}
+
+export interface SendGroupChat {
+  msgType: ChatMessageType
+  content: string
+  groupType: GroupType
+  /** The group's channel. */
+  creatorID: number | string
+  sendid?: string
+}
+
+/** Who writes to everybody: the system, the app's makers, its courses. */
+export type NoticeChannel = 'system' | 'vsko' | 'plenk'
+/** What others do with the user's comments, lessons and records. */
+export type InteractionKind = 'prize' | 'comment' | 'collect'
+
+/** A chat with somebody, or a channel of notices, by its latest message. */
+export interface ChatListRow {
+  type: 'user' | NoticeChannel
+  /** Chats with people only, as the next three. */
+  friendid?: number
+  nickname?: string
+  avatar?: string
+  isLogin?: number
+  noread: number
+  content: string
+  addtime: number
+}
+
+export interface NoticeTab {
+  name: string
+  num: number
+  type: 'fans' | InteractionKind
+}
+
+export interface SystemNotice {
+  id: number
+  title: string
+  content: string
+  /** 1: has been read. */
+  status: 0 | 1
+  addtime: number
+  /** An address to open. */
+  link?: { type: string; path: string }
+}
+
+export interface InteractionRow {
+  id: number | string
+  uid: number
+  nickname: string
+  avatar: string
+  addtime: number
+  /** The comment; of a like the text that is liked. */
+  content: string
+  /** What it is about: 1 a lesson, 2 a game record. */
+  type: 1 | 2
+  title: string
+  commentid?: number
+  comment_type?: 'comment' | 'reply'
+  images?: string
+  /** The user's own comment that was answered. */
+  p_content?: string
+}
+
+export interface ShareInfo {
+  /** Missing where the service can't tell: the page that shares has words of its own. */
+  title?: string
+  desc?: string
+  link: string
+  image?: string
+}

@@ -1,0 +1,166 @@
+import { isPlainObject, record, type PlainObject } from '../json'
+import { appDisplayName, homeRoute } from '../product'
+
+/** What a card can point to, as the chat names it. */
+export const shareCardKindLabels = {
+  chess: '棋谱',
+  lesson: '课程',
+  teacher: '讲师',
+  player: '棋手',
+  user: '名片',
+  association: '棋社',
+  event: '赛事',
+  post: '帖子',
+  endgame: '残局',
+  room: '对局',
+  app: '邀请',
+} as const
+
+export type ShareCardKind = keyof typeof shareCardKindLabels
+
+/** Travels as the JSON text of a chat message. */
+export interface ShareCard {
+  v: 1
+  kind: ShareCardKind
+  id: string
+  title: string
+  desc: string
+  image: string
+  link: string
+  extra?: Record<string, string>
+}
+
+const limits = { id: 64, title: 80, desc: 200, image: 512, link: 1024, extra: 64 }
+const shareCardMaxLength = 2000
+const longestText = 2064
+/** What remains of the title where even a card without description and link is too long. */
+const shortTitle = 20
+
+export const shareIdPattern = /^[\w-]{1,64}$/
+const shareModePattern = /^[a-z_]{1,20}$/
+
+/** Lengths count as JavaScript does; half a character, which no address can hold, goes. */
+export function clipText(value: unknown, limit: number): string {
+  return String(value ?? '').trim().slice(0, limit).replace(/\p{Cs}/gu, '')
+}
+
+export interface ShareCardParts {
+  kind: ShareCardKind
+  id?: unknown
+  title?: unknown
+  desc?: unknown
+  image?: unknown
+  link?: unknown
+  extra?: Readonly<PlainObject>
+}
+
+/** A card of one's own; one without a title is called after the app. */
+export function normalizeShareCard({ kind, extra = {}, ...parts }: ShareCardParts): ShareCard {
+  const isNamed = ([key, value]: [string, unknown]) => /^[A-Za-z_]\w{0,31}$/.test(key) && value !== undefined && value !== null && value !== ''
+  const card = clipped(kind, parts, Object.entries(extra).filter(isNamed))
+  return { ...card, title: card.title || appDisplayName }
+}
+
+/** Gives up what matters least until the text is short enough. */
+export function serializeShareCard({ v, kind, id, title, desc, image, link, extra }: ShareCard): string {
+  const write = (changes: Partial<ShareCard>) => JSON.stringify({ v, kind, id, title, desc, image, link, extra, ...changes })
+  const shorter = [{}, { desc: '' }, { desc: '', link: '' }].map(write)
+  return shorter.find((text) => text.length <= shareCardMaxLength) ?? write({ desc: '', link: '', title: title.slice(0, shortTitle), image: '' })
+}
+
+/** The card in a peer's message, or null: then it is plain text. */
+export function parseShareCard(input: unknown): ShareCard | null {
+  if (isPlainObject(input)) return validateShareCard(input)
+  const text = String(input ?? '')
+  if (text.length <= 10 || text.length > longestText || !text.startsWith('{') || !text.includes('"kind"')) return null
+  try {
+    const card: unknown = JSON.parse(text)
+    return isPlainObject(card) ? validateShareCard(card) : null
+  } catch {
+    return null
+  }
+}
+
+export function shareCardPreviewText(text: string): string {
+  const card = parseShareCard(text)
+  return card ? `[分享] ${card.title || shareCardKindLabels[card.kind]}` : text
+}
+
+/** Whatever came from outside: an empty title stays empty. */
+function validateShareCard(card: PlainObject): ShareCard | null {
+  const { kind } = card
+  if (Number(card.v) !== 1 || !isKind(kind)) return null
+  return clipped(kind, card, Object.entries(record(card.extra)).filter(([, value]) => typeof value === 'string' || typeof value === 'number'))
+}
+
+function clipped(kind: ShareCardKind, card: Omit<ShareCardParts, 'kind' | 'extra'>, extra: [string, unknown][]): ShareCard {
+  return {
+    v: 1,
+    kind,
+    id: clipText(card.id, limits.id),
+    title: clipText(card.title, limits.title),
+    desc: clipText(card.desc, limits.desc),
+    image: clipText(card.image, limits.image),
+    link: clipText(card.link, limits.link),
+    ...(extra.length > 0 && { extra: Object.fromEntries(extra.map(([key, value]) => [key, clipText(value, limits.extra)])) }),
+  }
+}
+
+function isKind(kind: unknown): kind is ShareCardKind {
+  return typeof kind === 'string' && Object.hasOwn(shareCardKindLabels, kind)
+}
+
+/** The game in a room, for somebody who is to watch it; null where the room can't be named. */
+export function roomShareCard(roomID: unknown, mode: unknown): Pick<ShareCard, 'kind' | 'id' | 'extra'> | null {
+  const [id, text] = [String(roomID ?? '').trim(), String(mode ?? '').trim()]
+  return shareIdPattern.test(id) && shareModePattern.test(text) ? { kind: 'room', id, extra: { mode: text } } : null
+}
+
+const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
+  chess: '/pages/manual/detail?chessid=',
+  lesson: '/pages/lesson/detail?id=',
+  teacher: '/pages/lesson/teacher-detail?id=',
+  player: '/pages/manual/player-detail?id=',
+  user: '/pages/user/profile?infoUid=',
+  association: '/pages/association/detail?number=',
+  event: '/pages/world/event-detail?eventId=',
+  post: '/pages/lesson/post-detail?id=',
+}
+
+/** The page of the app that shows what the card points to; null when there is none. */
+export function resolveShareCardPath({ kind, id, title, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'title' | 'extra'>): string | null {
+  if (kind === 'app') return homeRoute
+  if (kind === 'endgame') {
+    const { series = '', level = '' } = extra
+    return shareIdPattern.test(series) && shareIdPattern.test(level) ? `/pages/practice/endgame-play?series=${series}&level=${level}` : null
+  }
+  if (!shareIdPattern.test(id)) return null
+  if (kind === 'room') {
+    const { mode = '' } = extra
+    return shareModePattern.test(mode) ? `/pages/play/room?mode=${mode}&roomID=${id}&role=3` : null
+  }
+  const page = pagesOfIds[kind]
+  return page ? `${page}${id}${kind === 'event' && title ? `&name=${encodeURIComponent(title)}` : ''}` : null
+}
+
+/** What a page shares: its type, the id that belongs to the type, and what else the service needs to describe it. */
+export interface SharePayload extends Readonly<PlainObject> {
+  type: string
+}
+
+const recordTypes = ['chess', 'analyse', 'qlcp', 'hydz', 'ai_guan', 'ai_index', 'man_machine']
+const targets: Readonly<Record<string, [kind: ShareCardKind, idField: string]>> = {
+  ...Object.fromEntries(recordTypes.map((type) => [type, ['chess', 'chessid']])),
+  lesson: ['lesson', 'lessonid'],
+  teacher: ['teacher', 'teacherid'],
+  player: ['player', 'playerid'],
+  self_page: ['user', 'infoUid'],
+  association: ['association', 'number'],
+}
+
+/** What the card of a share points to: the app itself where nothing else is named. */
+export function shareCardTarget(payload: SharePayload): Pick<ShareCard, 'kind' | 'id'> {
+  const [kind, idField] = (Object.hasOwn(targets, payload.type) && targets[payload.type]) || ['app', '']
+  const id = clipText(payload[idField], limits.id)
+  return kind === 'chess' && !id ? { kind: 'app', id: '' } : { kind, id }
+}
