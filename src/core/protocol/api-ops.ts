@@ -1,7 +1,7 @@
 import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
 import type {
-  AppData, ChessInitData, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, RobotLayout, SelfSummary, VerifiedMobile, WsServers,
+  AppData, ChessInitData, CopperInfo, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, RobotLayout, SelfSummary, VerifiedMobile, WsServers,
 } from './rows'
 
 /** The business operations by controller; '' is the controller's call without an operation. */
@@ -77,6 +77,7 @@ interface TypedApi {
   'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
   /** 1 a text, 2 a picture as a data URL. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
   'message/chat_check': Op<{ text: string; type: 1 | 2 }, { msg: string }[]>
+  'copper/init': Op<object, CopperInfo>
   'mylesson/robotLayout': Op<object, RobotLayout>
   'self/init': Op<object, SelfSummary>
   'data/init': Op<object, AppData>
