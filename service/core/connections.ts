@@ -1,12 +1,14 @@
 import { pushKick } from '@/core/protocol/routes'
 import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { Login } from './login'
+import { Outbox } from './outbox'
 
 /** One open socket of an app. */
 export interface Connection {
   /** Who entered on it; null until then. */
   login: Login | null
-  send(name: PushName, data: unknown): void
+  /** `message` is shown by the app. */
+  send(name: PushName, data: unknown, message?: string): void
   /** Ends it for good: the app starts no new connection by itself. */
   close(): void
   /** Cuts the line, as a dead network would. */
@@ -15,10 +17,9 @@ export interface Connection {
 
 /** The open sockets, and the pushes that go out on them. */
 export class Connections {
+  readonly outbox = new Outbox()
   private readonly entered = new Map<number, Set<Connection>>()
   private readonly watchers = new Set<(uid: number, online: boolean) => void>()
-  private outbox: (() => void)[] = []
-  private isFlushing = false
 
   /** Binds the connection to a login. Sockets of the account's other logins are told and closed. */
   enter(connection: Connection, login: Login): void {
@@ -60,27 +61,17 @@ export class Connections {
    * or to the others of the account once it is closed.
    */
   push<N extends PushName>(uid: number, name: N, data: Pushes[N], asker?: Connection): void {
-    this.outbox.push(() => {
+    this.outbox.add(() => {
       const all = this.of(uid)
       for (const connection of asker && all.includes(asker) ? [asker] : all) connection.send(name, data)
     })
-    if (this.isFlushing) return
-    this.isFlushing = true
-    setImmediate(() => {
-      this.isFlushing = false
-      for (const send of this.outbox.splice(0)) send()
-    })
   }
 
-  /** Pushes of a run that fails never leave. */
-  attempt<T>(run: () => T): T {
-    const before = this.outbox.length
-    try {
-      return run()
-    } catch (error) {
-      this.outbox.length = before
-      throw error
-    }
+  /** A push with a sentence for the user. */
+  announce<N extends PushName>(uid: number, name: N, data: Pushes[N], message: string): void {
+    this.outbox.add(() => {
+      for (const connection of this.of(uid)) connection.send(name, data, message)
+    })
   }
 
   /** Nobody is entered on the connection any more. */

@@ -1,6 +1,7 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { errnoBadRequest } from '@/core/protocol/errno'
+import type { ResultRecord } from '@/core/protocol/result'
 import type { Connection, Connections } from '../core/connections'
 import { readFrame } from './frame'
 import { refusal, type Registry } from './registry'
@@ -46,8 +47,8 @@ function refuseTangled(packet: { data?: unknown }): void {
 function listen(socket: Socket, { registry, connections, addressFor, swallows }: SocketOptions): void {
   const connection: Connection = {
     login: null,
-    send: (name, data) => {
-      if (!swallows(name)) socket.emit(name, { errno: 0, message: '', data })
+    send: (name, data, message = '') => {
+      if (!swallows(name)) socket.emit(name, { errno: 0, message, data })
     },
     close: () => socket.disconnect(true),
     drop: () => socket.conn.close(true),
@@ -58,12 +59,18 @@ function listen(socket: Socket, { registry, connections, addressFor, swallows }:
     const acknowledge = args.at(-1)
     if (typeof acknowledge === 'function') acknowledge()
   })
-  socket.on('message', async (text: unknown) => {
+  socket.on('message', (text: unknown) => {
     const { login } = connection
     const frame = readFrame(text, login ? longestBody.user : longestBody.visitor)
-    const body = frame?.body
-      ? await registry.answer(frame.route, { uid: login?.uid ?? 0, login, address, connection }, frame.body)
+    const reply = (body: ResultRecord): void => {
+      socket.emit('message', { id: frame?.id ?? 0, body })
+      // All hear what a request has changed before anybody's next one is read.
+      connections.outbox.flush()
+    }
+    const answer = frame?.body
+      ? registry.answer(frame.route, { uid: login?.uid ?? 0, login, address, connection }, frame.body)
       : refusal(errnoBadRequest, '参数错误')
-    socket.emit('message', { id: frame?.id ?? 0, body })
+    if (answer instanceof Promise) void answer.then(reply)
+    else reply(answer)
   })
 }
