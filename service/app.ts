@@ -94,11 +94,13 @@ export async function createService(settings: Settings, { clock, random = system
 
 function openDevHelpers(service: Service, registry: Registry, faults: Faults, others: readonly Operations[]): Operations {
   const arrivals = new Arrivals()
-  registry.interceptor = (op, { uid }, body) => {
+  registry.interceptor = async (op, { uid }, body) => {
     arrivals.add({ at: service.clock.now(), op, uid, body })
     const fault = faults.take(op)
     if (!fault) return null
-    return fault.drop ? new Promise(() => {}) : pause(service.clock, fault.delay).then(() => fault.answer)
+    if (fault.drop) return new Promise(() => {})
+    if (fault.delay) await pause(service.clock, fault.delay)
+    return fault.answer
   }
   return devOperations({ service, faults, arrivals, gifts: Object.assign({}, ...others.map((one) => one.gifts)) })
 }

@@ -46,8 +46,7 @@ it('keeps all or nothing of a request, and pushes after its answer', async () =>
   error.mockRestore()
   expect(store.table('note').count()).toBe(0)
 
-  await registry.answer('game.gameHandler.zhhCollect', call, {})
-  log.push('answer')
+  await registry.answer('game.gameHandler.zhhCollect', call, {}).then(() => log.push('answer'))
   await new Promise((resolve) => setImmediate(resolve))
   expect(store.table('note').count()).toBe(1)
   expect(log).toEqual(['answer', 'onMsg_undoChess'])

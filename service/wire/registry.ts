@@ -87,13 +87,13 @@ function isKnown(name: string): name is OpName {
 }
 
 /** May answer in an operation's place, or hold it up: the helpers for end-to-end checks. */
-type Interceptor = (name: string, call: Call, body: Body) => Promise<ResultRecord | null> | null
+type Interceptor = (name: string, call: Call, body: Body) => Promise<ResultRecord | null>
 
 /** Every request of an app ends here, whatever way it came. */
 export class Registry {
   private readonly handlers = new Map<string, Handler<unknown>>()
-  readonly store: Store
-  readonly connections: Connections
+  private readonly store: Store
+  private readonly connections: Connections
   interceptor: Interceptor | null = null
 
   constructor(store: Store, connections: Connections) {
@@ -112,31 +112,26 @@ export class Registry {
     return [...known].filter((name) => !this.handlers.has(name))
   }
 
-  /** Comes at once, unless the operation has to wait for something. */
-  answer(name: string, call: Call, body: Body): ResultRecord | Promise<ResultRecord> {
+  async answer(name: string, call: Call, body: Body): Promise<ResultRecord> {
     if (!isKnown(name)) return refusal(errnoNotFound, '没有这个功能')
-    const held = this.interceptor?.(name, call, body)
-    return held ? held.then((replaced) => replaced ?? this.handle(name, call, body)) : this.handle(name, call, body)
-  }
-
-  private handle(name: OpName, call: Call, body: Body): ResultRecord | Promise<ResultRecord> {
-    const handler = this.handlers.get(name)
-    if (!handler) return refusal(errnoNotBuilt, '该功能暂未开放')
-    if (handler.who === 'user' && !call.uid) return refusal(sessionLostErrno, '请先登录')
     try {
-      if ('wait' in handler) return handler.wait(call, body).then((answer) => record(name, body, answer)).catch((error) => failure(name, error))
-      return record(name, body, atomically(this, () => handler.run(call, body)))
+      const replaced = this.interceptor && (await this.interceptor(name, call, body))
+      if (replaced) return replaced
+      const handler = this.handlers.get(name)
+      if (!handler) return refusal(errnoNotBuilt, '该功能暂未开放')
+      if (handler.who === 'user' && !call.uid) return refusal(sessionLostErrno, '请先登录')
+      const answer =
+        'wait' in handler
+          ? await handler.wait(call, body)
+          : atomically({ store: this.store, connections: this.connections }, () => handler.run(call, body))
+      return record(name, body, answer)
     } catch (error) {
-      return failure(name, error)
+      if (error instanceof Refusal) return refusal(error.errno, error.message, error.data)
+      // The body may hold what must not be logged.
+      console.error(`[${name}]`, error)
+      return refusal(errnoFailed, '服务繁忙，请稍后重试')
     }
   }
-}
-
-function failure(name: OpName, error: unknown): ResultRecord {
-  if (error instanceof Refusal) return refusal(error.errno, error.message, error.data)
-  // The body may hold what must not be logged.
-  console.error(`[${name}]`, error)
-  return refusal(errnoFailed, '服务繁忙，请稍后重试')
 }
 
 function record(name: OpName, body: Body, answer: unknown): ResultRecord {

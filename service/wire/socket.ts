@@ -1,7 +1,6 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { errnoBadRequest } from '@/core/protocol/errno'
-import type { ResultRecord } from '@/core/protocol/result'
 import type { Connection, Connections } from '../core/connections'
 import { readFrame } from './frame'
 import { refusal, type Registry } from './registry'
@@ -59,18 +58,14 @@ function listen(socket: Socket, { registry, connections, addressFor, swallows }:
     const acknowledge = args.at(-1)
     if (typeof acknowledge === 'function') acknowledge()
   })
-  socket.on('message', (text: unknown) => {
+  socket.on('message', async (text: unknown) => {
     const { login } = connection
     const frame = readFrame(text, login ? longestBody.user : longestBody.visitor)
-    const reply = (body: ResultRecord): void => {
-      socket.emit('message', { id: frame?.id ?? 0, body })
-      // All hear what a request has changed before anybody's next one is read.
-      connections.outbox.flush()
-    }
-    const answer = frame?.body
-      ? registry.answer(frame.route, { uid: login?.uid ?? 0, login, address, connection }, frame.body)
+    const body = frame?.body
+      ? await registry.answer(frame.route, { uid: login?.uid ?? 0, login, address, connection }, frame.body)
       : refusal(errnoBadRequest, '参数错误')
-    if (answer instanceof Promise) void answer.then(reply)
-    else reply(answer)
+    socket.emit('message', { id: frame?.id ?? 0, body })
+    // All hear what a request has changed before anybody's next one is read.
+    connections.outbox.flush()
   })
 }
