@@ -17,6 +17,7 @@ import { Usage } from './common/usage'
 import { Challenges } from './matching/challenges'
 import { Pairing } from './matching/pairing'
 import { Searches } from './matching/searches'
+import { Tables } from './matching/tables'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
@@ -95,6 +96,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
+    tables: new Tables(core, { rooms, view }),
     uploads: new Uploads(core),
     usage: new Usage(core),
     view,
