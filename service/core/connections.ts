@@ -1,6 +1,7 @@
 import { pushKick } from '@/core/protocol/routes'
 import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { Login } from './login'
+import { Outbox } from './outbox'
 
 /** One open socket of an app. */
 export interface Connection {
@@ -8,7 +9,8 @@ export interface Connection {
   login: Login | null
   /** The service's address as this app reaches it. */
   address: string
-  send(name: PushName, data: unknown): void
+  /** `message` is shown by the app. */
+  send(name: PushName, data: unknown, message?: string): void
   /** Ends it for good: the app starts no new connection by itself. */
   close(): void
   /** Cuts the line, as a dead network would. */
@@ -17,10 +19,10 @@ export interface Connection {
 
 /** The open sockets, and the pushes that go out on them. */
 export class Connections {
+  readonly outbox = new Outbox()
   private readonly entered = new Map<number, Set<Connection>>()
   private readonly watchers = new Set<(uid: number, online: boolean) => void>()
-  private outbox: (() => void)[] = []
-  private isFlushing = false
+  private readonly greeters = new Set<(uid: number, connection: Connection) => void>()
 
   /** Binds the connection to a login. Sockets of the account's other logins are told and closed. */
   enter(connection: Connection, login: Login): void {
@@ -37,6 +39,7 @@ export class Connections {
       other.close()
     }
     if (first) this.tell(login.uid, true)
+    for (const greeter of this.greeters) greeter(login.uid, connection)
   }
 
   /** The sockets of an ended login stay open, but nobody is entered on them. */
@@ -57,6 +60,11 @@ export class Connections {
     this.watchers.add(watcher)
   }
 
+  /** Called for every socket that enters. */
+  onEnter(greeter: (uid: number, connection: Connection) => void): void {
+    this.greeters.add(greeter)
+  }
+
   /**
    * Pushes leave after the answer of the request that caused them. What one socket has asked for goes to it alone,
    * or to the others of the account once it is closed.
@@ -71,26 +79,16 @@ export class Connections {
 
   /** The same for whoever is there when it leaves, to each what concerns him. */
   pushTo<N extends PushName>(audience: () => Iterable<Connection>, name: N, dataFor: (connection: Connection) => Pushes[N]): void {
-    this.outbox.push(() => {
+    this.outbox.add(() => {
       for (const connection of audience()) connection.send(name, dataFor(connection))
-    })
-    if (this.isFlushing) return
-    this.isFlushing = true
-    setImmediate(() => {
-      this.isFlushing = false
-      for (const send of this.outbox.splice(0)) send()
     })
   }
 
-  /** Pushes of a run that fails never leave. */
-  attempt<T>(run: () => T): T {
-    const before = this.outbox.length
-    try {
-      return run()
-    } catch (error) {
-      this.outbox.length = before
-      throw error
-    }
+  /** A push with a sentence for the user. */
+  announce<N extends PushName>(uid: number, name: N, data: Pushes[N], message: string): void {
+    this.outbox.add(() => {
+      for (const connection of this.of(uid)) connection.send(name, data, message)
+    })
   }
 
   /** Nobody is entered on the connection any more. */

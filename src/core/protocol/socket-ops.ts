@@ -104,7 +104,8 @@ interface TypedRoutes {
 
 export type SocketOps = OpTable<Route, TypedRoutes>
 
-interface TypedPushes {
+/** What a push carries in its `data`. */
+export interface Pushes {
   onKick: null
   onMsg_matchTable: MatchedPush
   onMsg_gameStart: GameStartPush
@@ -113,7 +114,12 @@ interface TypedPushes {
   onMsg_gameEnd: GameEndPush
   onMsg_userChat: RoomChatLine
   onMsg_voteApply: VotePush
+  onMsg_undoChess: null
   onMsg_updateRoom: RoomUpdatePush
+  /** These three bring the sentence that is shown as their message. */
+  onMsg_changeCreator: null
+  onMsg_closeRoom: null
+  onMsg_kickRoom: null
   onMsg_userOutLine: PresencePush
   onMsg_userInLine: PresencePush
   onMsg_userEnter: VisitorPush
@@ -126,6 +132,3 @@ interface TypedPushes {
   onMsg_bestMoveData: BestMovePush
   onMsg_analyseAnalyseData: AnalysisPush
 }
-
-/** What a push carries in its `data`. */
-export type Pushes = { [N in PushName]: N extends keyof TypedPushes ? TypedPushes[N] : unknown }
