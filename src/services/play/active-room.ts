@@ -1,3 +1,4 @@
+import { textOf } from '@/core/json'
 import { roomGoneErrnos } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import type { RoomService } from '@/network/room-service'
@@ -26,7 +27,7 @@ export function activeRoomOf(reply: RoomReply): ActiveRoomStatus {
   if (roomGoneErrnos.includes(Number(reply.errno))) return { status: 'free' }
   if (!succeeded(reply)) return { status: 'error', message: reply.message || '状态检查失败' }
   const playData = normalizePlayPayload(reply.data)
-  const rid = String(playData?.roomID ?? '')
+  const rid = textOf(playData?.roomID)
   if (!playData || !rid) return { status: 'free' }
   const mode = roomModeOf(playData.roomType, ratedRoomHint(rid))
   const status = roomPlayStatus(playData)

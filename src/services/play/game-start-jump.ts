@@ -1,4 +1,5 @@
 import type { Clock } from '@/core/clock'
+import { textOf } from '@/core/json'
 import { pushGameStart } from '@/core/protocol/routes'
 import type { SocketClient } from '@/network/socket-client'
 import { roomUrl } from './room-args'
@@ -22,7 +23,7 @@ export function installGameStartJump({ clock, client, isAtBoard, navigateToRoom,
   let last = { id: '', at: 0 }
   client.on(pushGameStart, ({ errno, message, data }) => {
     if (Number(errno ?? 0) !== 0) return notice(message || '对局开始失败')
-    const id = String(data?.roomID ?? '')
+    const id = textOf(data?.roomID)
     if (!id) return
     clock.after(jumpAfterMs, () => {
       const isRepeated = last.id === id && clock.now() - last.at < repeatMs

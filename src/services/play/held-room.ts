@@ -1,5 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { EventEmitter } from '@/core/event-emitter'
+import { textOf } from '@/core/json'
 import type { PlayData, PlayPayload } from '@/core/protocol/room'
 import { normalizePlayPayload } from './play-data'
 import { lastLines, normalizeRoomChatMessage } from './room-chat'
@@ -34,7 +35,7 @@ export class HeldRoom {
     const history = fresh.messageContent?.map((line) => normalizeRoomChatMessage(line, now)) ?? []
     this.change({
       playData: { ...fresh, _viewerRoomRole: fresh._viewerRoomRole ?? held?._viewerRoomRole },
-      roomID: String(fresh.roomID ?? '') || roomID,
+      roomID: textOf(fresh.roomID) || roomID,
       spectatorDelta: 0,
       spectatorList: fresh.observes ?? [],
       chatMessages: history.length > 0 ? lastLines(history) : chatMessages,

@@ -1,4 +1,4 @@
-import { isPlainObject } from '@/core/json'
+import { isPlainObject, textOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { PlayData, PlayPayload, RoomRole } from '@/core/protocol/room'
 import type { Side } from '@/rules/board'
@@ -41,7 +41,7 @@ export function unwrapRoomReply<Room extends { roomID: unknown }>(reply: ResultR
 
 /** The present position, "" while no game runs. */
 export function playDataFen(playData: HeldPlayData | null): string {
-  return String(playData?.chessid_map ?? '').trim()
+  return textOf(playData?.chessid_map).trim()
 }
 
 /** How many plies have been played. */

@@ -1,3 +1,4 @@
+import { textOf } from '@/core/json'
 import type { RoomChatLine } from '@/core/protocol/room'
 
 export interface RoomChatMessage {
@@ -15,14 +16,14 @@ export interface RoomChatMessage {
 const keptLines = 60
 
 export function normalizeRoomChatMessage(row: RoomChatLine, ts: number): RoomChatMessage {
-  const chairId = String(row.chairId ?? '')
+  const chairId = textOf(row.chairId)
   return {
     ts,
-    uid: String(row.uid ?? ''),
+    uid: textOf(row.uid),
     chairId: chairId === '0' ? 0 : chairId === '1' ? 1 : null,
-    nickname: String(row.nickname ?? ''),
-    name: String(row.name ?? ''),
-    content: String(row.content ?? ''),
+    nickname: textOf(row.nickname),
+    name: textOf(row.name),
+    content: textOf(row.content),
   }
 }
 

@@ -1,3 +1,4 @@
+import { textOf } from '@/core/json'
 import { stored } from '@/utils/stored'
 
 /** Rated games, the default. */
@@ -11,17 +12,17 @@ export const roomTypeFriend = 'hydz'
 export type RoomMode = typeof roomTypeRated | typeof roomTypeLevel | typeof roomTypeFriend
 
 /** The rated room that matching has found last: it may be called an AI room. */
-export const ratedRoomFlag = stored('ratedRoomFlag', { read: (value) => String(value ?? '') })
+export const ratedRoomFlag = stored('ratedRoomFlag', { read: (value) => textOf(value) })
 
 /** The hint "qlcp" tells that the user has come to an AI room by matching. */
 export function roomModeOf(roomType: unknown, hint: unknown = ''): RoomMode {
-  const type = String(roomType ?? '').toUpperCase()
+  const type = textOf(roomType).toUpperCase()
   if (type === 'HYDZ' || type === 'QS') return roomTypeFriend
-  return type === 'AI' && String(hint ?? '').toLowerCase() !== roomTypeRated ? roomTypeLevel : roomTypeRated
+  return type === 'AI' && textOf(hint).toLowerCase() !== roomTypeRated ? roomTypeLevel : roomTypeRated
 }
 
 export function ratedRoomHint(roomID: unknown): typeof roomTypeRated | '' {
-  const id = String(roomID ?? '').trim()
+  const id = textOf(roomID).trim()
   return id !== '' && id === ratedRoomFlag.read() ? roomTypeRated : ''
 }
 

@@ -23,6 +23,9 @@ export interface OpenRoom {
   readonly exiting: boolean
 }
 
+/** The user plays the computer, or follows a game that he watches: a room can wait. */
+const otherBoards = ['pages/play/ai-room', 'pages/play/spectate-guide']
+
 type Way = 'navigateTo' | 'redirectTo' | 'reLaunch'
 
 const openRooms = new WeakMap<Page, OpenRoom>()
@@ -37,6 +40,10 @@ export function registerRoomPage(page: Page, room: OpenRoom): void {
 export function isInRoom(): boolean {
   const page = getPages().at(-1)
   return page?.route === roomRoute && openRooms.get(page)?.roomID !== ''
+}
+
+export function isAtBoard(): boolean {
+  return isInRoom() || otherBoards.includes(getPages().at(-1)?.route ?? '')
 }
 
 /** The way of pages into a room. A running game isn't left for another room. */

@@ -1,7 +1,7 @@
+import { numberOf, textOf, type FieldsOf } from '@/core/json'
 import type { PlayData, RoomPlayer } from '@/core/protocol/room'
-import { numberOr } from '@/rules/value'
+import { readQvxVipFlag } from '@/network/member-rows'
 import { resolveMediaUrl } from '@/utils/media-url'
-import { readQvxVipFlag } from '@/utils/social-rows'
 
 /** A player as the room shows him. */
 export interface PlayerSlot {
@@ -29,14 +29,14 @@ export interface WaitingSeat {
 const readyStatus = 504
 const noRank = '暂无级别'
 
-export function normalizeRoomPlayer(row: Partial<RoomPlayer>, defaultName = ''): PlayerSlot {
+export function normalizeRoomPlayer(row: FieldsOf<RoomPlayer>, defaultName = ''): PlayerSlot {
   const { role } = row
   return {
-    uid: String(row.uid ?? ''),
-    nickname: String(row.nickname ?? '').trim() || defaultName,
+    uid: textOf(row.uid),
+    nickname: textOf(row.nickname).trim() || defaultName,
     avatar: resolveMediaUrl(row.avatar),
-    rankText: String(row.strengthname ?? '').trim() || noRank,
-    strength: numberOr(row.strength, 0),
+    rankText: textOf(row.strengthname).trim() || noRank,
+    strength: numberOf(row.strength),
     role: role === 1 || role === 2 ? role : null,
     isQvxVip: readQvxVipFlag(row.isQvxVip),
   }
@@ -46,13 +46,13 @@ export function normalizeRoomPlayer(row: Partial<RoomPlayer>, defaultName = ''):
 export function normalizeWaitingSeat(
   row: RoomPlayer | null | undefined, myUid: unknown, extraReadyUids: ReadonlySet<string> = new Set(),
 ): WaitingSeat | null {
-  const uid = String(row?.uid ?? '')
+  const uid = textOf(row?.uid)
   if (!row || uid === '') return null
   return {
     uid,
-    nickname: String(row.nickname ?? ''),
+    nickname: textOf(row.nickname),
     avatar: resolveMediaUrl(row.avatar),
-    strengthname: String(row.strengthname ?? ''),
+    strengthname: textOf(row.strengthname),
     ready: row.status === readyStatus || extraReadyUids.has(uid),
     isLogin: row.isLogin !== false,
     isMe: sameId(uid, myUid),
@@ -75,6 +75,6 @@ export function pickRedBlack(room: Pick<PlayData, 'players'> | null): { red: Pla
 
 /** Ids arrive as numbers and as texts. */
 export function sameId(a: unknown, b: unknown): boolean {
-  const id = String(a ?? '').trim()
-  return id !== '' && id === String(b ?? '').trim()
+  const id = textOf(a).trim()
+  return id !== '' && id === textOf(b).trim()
 }

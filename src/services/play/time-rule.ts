@@ -1,4 +1,4 @@
-import { record } from '@/core/json'
+import { record, textOf } from '@/core/json'
 import type { ChessInitData, TimeRule } from '@/core/protocol/rows'
 import { numberOr } from '@/rules/value'
 
@@ -52,13 +52,13 @@ export function normalizeTimeRuleOptions(serverRule: unknown): TimeRuleOptions {
   const { jingdian, add } = timeRuleOptions
   return {
     jingdian: {
-      name: String(classic.name ?? '').trim() || jingdian.name,
+      name: textOf(classic.name).trim() || jingdian.name,
       gametime: usable(classic.gametime, jingdian.gametime),
       steptime: usable(classic.steptime, jingdian.steptime),
       readtime: usable(classic.readtime, jingdian.readtime),
     },
     add: {
-      name: String(bonus.name ?? '').trim() || add.name,
+      name: textOf(bonus.name).trim() || add.name,
       gametime: usable(bonus.gametime, add.gametime),
       steptime: usable(bonus.steptime, add.steptime),
       addsecond: usable(bonus.addsecond, add.addsecond),
