@@ -22,6 +22,7 @@ import { createTextModeration, type CheckTextModeration } from '@/network/modera
 import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
+import { createRoomService, type RoomService } from '@/network/room-service'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
 import { createServerSwitch } from '@/network/server-switch'
@@ -38,11 +39,19 @@ import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { loadShareFriends } from '@/services/share/share-friends'
 import { createFetchShareInfo } from '@/services/share/share-info'
 import { createShareSheet, type ShareSheet } from '@/services/share/share-sheet'
+import { checkActiveRoom } from '@/services/play/active-room'
+import { InviteManager } from '@/services/play/invite-manager'
+import { isInRoom, navigateToRoom, openRoomPage } from '@/services/play/room-navigation'
+import { createRoomResume, type RoomResume } from '@/services/play/room-resume'
 import { storedSettings, type AppSettings } from '@/services/sound/app-settings'
 import { createServerSettings } from '@/services/sound/server-settings'
 import { SoundPlayer } from '@/services/sound/sound-player'
 import { clientConfig, type ClientConfig } from '@/utils/client-config'
+import { featureFlags } from '@/utils/feature-flags'
+import { queueModal } from '@/utils/modal-queue'
+import { getTopPage } from '@/utils/navigation'
 import { clearLocalSession, getSessionUid, hasStoredLogin, sessionState } from '@/utils/session'
+import { currentUid } from '@/utils/stored'
 import { trackEvent } from '@/utils/track'
 import { usageEventSfxError } from '@/utils/usage-events'
 
@@ -60,6 +69,7 @@ export let offerGuestAccount: OfferGuestAccount
 export let engineService: EngineService
 export let recordService: RecordService
 export let matchService: MatchService
+export let roomService: RoomService
 export let messageService: MessageService
 export let memberService: MemberService
 export let eventRankService: EventRankService
@@ -73,6 +83,8 @@ export let bootstrapNetwork: () => void
 
 /** Every share button opens it. */
 export let shareSheet: ShareSheet
+export let roomResume: RoomResume
+export let inviteManager: InviteManager
 
 export let soundPlayer: SoundPlayer
 /** When a page with sound settings opens: the server's switches replace those of the device. */
@@ -155,7 +167,8 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
 
   engineService = createEngineService({ sendMessage, client: socketClient })
   recordService = createRecordService({ sendMessage })
-  matchService = createMatchService({ sendMessage, client: socketClient })
+  matchService = createMatchService({ sendMessage })
+  roomService = createRoomService({ sendMessage })
   messageService = createMessageService({ sendMessage })
   memberService = createMemberService({ sendMessage })
   eventRankService = createEventRankService({ sendMessage })
@@ -176,6 +189,30 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     track: trackEvent,
   })
 
+  roomResume = createRoomResume({
+    clock,
+    rooms: roomService,
+    getUid: currentUid,
+    setAccountStatus: (status) => void Object.assign(sessionState.accountStatus, status),
+    getTopRoute: () => getTopPage()?.route ?? '',
+    isInRoom,
+    showModal: queueModal,
+    navigate: openRoomPage,
+  })
+  inviteManager = new InviteManager({
+    clock,
+    rooms: roomService,
+    client: socketClient,
+    ensureConnected: ensureSocketConnected,
+    forceReconnect: () => connectionManager.forceReconnectNow({ dropCurrent: true }),
+    getUid: getSessionUid,
+    checkActiveRoom: () => checkActiveRoom(roomService),
+    navigateToRoom,
+    notice: toast,
+    fallbackInvite: ({ nickname }) =>
+      queueModal({ title: '约战邀请', content: `${nickname || '棋友'} 向您发起约战`, confirmText: '应战', cancelText: '拒绝' }),
+  })
+
   soundPlayer = new SoundPlayer({
     clock,
     settings: storedSettings,
@@ -191,6 +228,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
 function onEnterSuccess(): void {
   connectionManager.markEnterSuccess()
   gameReports.sendAll()
+  if (featureFlags.play) void roomResume.maybeResumePlayingGame()
 }
 
 /**

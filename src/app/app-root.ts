@@ -1,12 +1,15 @@
 import { systemClock } from '@/core/clock'
 import { lockOrientation } from '@/kit/device'
+import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
 import type { AppHooks } from '@/kit/pages'
 import { backgroundLimitMs } from '@/network/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection-state'
+import { installGameStartJump } from '@/services/play/game-start-jump'
+import { isAtBoard, navigateToRoom } from '@/services/play/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
-import { socketFeaturesOn } from '@/utils/feature-flags'
+import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
 import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/foreground-mark'
 import { installPushHandler } from '@/utils/push-messages'
 import { reportError } from '@/utils/report-error'
@@ -14,7 +17,9 @@ import { followSafeTop } from '@/utils/safe-top'
 import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
 import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
-import { bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, sessionExpiry } from '@/wiring'
+import {
+  bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, inviteManager, sessionExpiry, socketClient,
+} from '@/wiring'
 import { reportLaunch } from './launch-report'
 
 /** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
@@ -27,6 +32,7 @@ const launchSteps = [
   reportLaunch,
   followForegroundRoute,
   installPushHandler,
+  followGames,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
@@ -64,6 +70,13 @@ export const appRoot: AppHooks = {
 function followConnection(): void {
   if (socketFeaturesOn) connectionManager.initNetworkResumeReconnect()
   watchConnectivity()
+}
+
+/** Whatever page is open: challenges, and games that begin. */
+function followGames(): void {
+  if (!featureFlags.play) return
+  inviteManager.install()
+  installGameStartJump({ clock: systemClock, client: socketClient, isAtBoard, navigateToRoom, notice: toast })
 }
 
 /** An expired login is left to the show that follows: it tells the user. */

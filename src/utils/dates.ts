@@ -36,6 +36,11 @@ export function formatRelativeTime(value: unknown, now = Date.now()): string {
   return formatDateTime(time, sameYear ? 'MM-DD' : 'YYYY-MM-DD')
 }
 
+/** "6月3日 08:05" */
+export function formatMonthDayTime(date: Date): string {
+  return `${date.getMonth() + 1}月${date.getDate()}日 ${formatDateTime(date.getTime(), 'HH:mm')}`
+}
+
 function twoDigits(number: number): string {
   return String(number).padStart(2, '0')
 }

@@ -23,6 +23,9 @@ const owners = {
   copper_pendant_show_v1: 'device',
   __velk_foulTrace__: 'device',
   __room_finished: 'device',
+  ratedRoomFlag: 'device',
+  ruleHide: 'device',
+  ruleAIHide: 'device',
   aiLevelIndex: 'device',
   // It names its user itself.
   __velk_aiHistory__: 'device',

@@ -1,3 +1,7 @@
+import { isPlainObject, record, textOf } from '@/core/json'
+import type { GameEndPush } from '@/core/protocol/room'
+import type { Side } from '@/rules/board'
+
 /** A place as the server words it: a text and a number. */
 interface MessageNum {
   message: string
@@ -15,6 +19,37 @@ export interface RankUpgrade {
   city: MessageNum | null
   province: MessageNum | null
   country: MessageNum | null
+}
+
+type Upgrades = GameEndPush['plenk_game_end_data']['upgrade']
+
+/** Null unless the side has reached a new grade. */
+export function parseRankUpgrade(upgrades: Upgrades, side: Side, fromRankText: string): RankUpgrade | null {
+  const upgrade = record<NonNullable<Upgrades>[Side]>(upgrades?.[side])
+  if (upgrade.isupgrade !== 1) return null
+  const strengthName = textOf(upgrade.strengthname)
+  const from = fromRankText.trim()
+  return {
+    strengthName,
+    fromName: from === '暂无级别' || from === strengthName ? '' : from,
+    strength: parseMessageNum(upgrade.strength),
+    exceed: parseMessageNum(upgrade.exceed),
+    city: parseMessageNumStrict(upgrade.city),
+    province: parseMessageNumStrict(upgrade.province),
+    country: parseMessageNumStrict(upgrade.country),
+  }
+}
+
+/** A text without a number is fine. */
+export function parseMessageNum(value: unknown): MessageNum | null {
+  const pair = isPlainObject(value) ? { message: textOf(value.message), num: textOf(value.num) } : { message: textOf(value), num: '' }
+  return pair.message || pair.num ? pair : null
+}
+
+/** A place is a number. */
+export function parseMessageNumStrict(value: unknown): MessageNum | null {
+  const pair = parseMessageNum(value)
+  return pair?.num.trim() && Number.isFinite(Number(pair.num)) ? pair : null
 }
 
 /** "初级业一 → 中级业二（一升二）", "" for a first grade. */

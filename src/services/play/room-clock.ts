@@ -42,6 +42,28 @@ export function clockRowAt(
   }
 }
 
+/**
+ * The service knows the clocks best, but its news takes a while: the clock of `running`, which goes on since the last
+ * news, isn't set for the sake of a second.
+ */
+export function newerClocks(held: ClockSnapshot | null, times: readonly unknown[], running: number | null, now: number): ClockSnapshot {
+  const fresh = { at: now, rows: times.map(normalizeClockRow) }
+  const [was, is] = [held?.rows[running ?? -1], fresh.rows[running ?? -1]]
+  if (!held || !was || !is) return fresh
+  const difference = was.steptime - (now - held.at) / 1000 - is.steptime
+  return Math.abs(difference) > 1 ? fresh : held
+}
+
+/** The clocks as they stand when the game ends; `flagged` is the seat whose time has run out. */
+export function stoppedClocks(held: ClockSnapshot | null, mover: number | null, flagged: number | null, now: number): ClockSnapshot | null {
+  if (!held) return null
+  const rows = held.rows.map((row, seat) => {
+    const left = clockRowAt(held, mover, seat, now) ?? row
+    return seat === flagged ? { ...left, gametime: 0, steptime: 0 } : left
+  })
+  return { at: now, rows }
+}
+
 export function formatClock(seconds: number | null | undefined): string {
   const total = Number(seconds)
   if (!Number.isFinite(total) || total < 0) return '—'

@@ -1,3 +1,4 @@
+import type { Side } from '@/rules/board'
 import type { GameSoundName } from '@/services/sound/sound-player'
 import { resultTipKind, type ResultStamp } from './game-result'
 
@@ -7,6 +8,8 @@ export interface SettlePlayer {
   avatar?: string
   /** Stands in for a missing avatar. */
   pieceGlyph?: string
+  /** The colour of the ring around it. */
+  avClass?: Side
 }
 
 /** A finished game that only this device has judged, as its result is shown. */

@@ -1,0 +1,21 @@
+import * as routes from '@/core/protocol/routes'
+import { asker, type SendMessage } from './send-message'
+
+export type RoomService = ReturnType<typeof createRoomService>
+
+/** Rooms with people in them, and the ways into them. */
+export function createRoomService({ sendMessage }: { sendMessage: SendMessage }) {
+  const ask = asker(sendMessage)
+  return {
+    joinRoom: ask(routes.routeJoinRoom),
+    getPlayData: ask(routes.routeGetPlayData),
+    leaveRoom: ask(routes.routeLeaveRoom),
+    chessMove: ask(routes.routeChessMove),
+    vote: ask(routes.routeVote),
+    voteApply: ask(routes.routeVoteApply),
+    userChat: ask(routes.routeUserChat),
+    forbidUser: ask(routes.routeForbidden),
+    invitePlay: ask(routes.routeInvitePlay),
+    invitePlayApply: ask(routes.routeInvitePlayApply),
+  }
+}

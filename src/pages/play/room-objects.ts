@@ -1,0 +1,31 @@
+import { systemClock } from '@/core/clock'
+import { subscribeResumed } from '@/network/resumed'
+import { MatchController, type FoundRoom } from '@/services/play/match-controller'
+import { RoomController } from '@/services/play/room-controller'
+import { getSessionUid } from '@/utils/session'
+import { trackEvent } from '@/utils/track'
+import { ensureSocketConnected, matchService, roomResume, roomService, socketClient, soundPlayer } from '@/wiring'
+
+/** One for each room page. */
+export function createRoomController(): RoomController {
+  return new RoomController({
+    clock: systemClock,
+    rooms: roomService,
+    client: socketClient,
+    getUid: getSessionUid,
+    markRoomLeft: roomResume.markRoomLeft,
+    countOppUnread: () => soundPlayer.getSettings().recvMsg,
+    track: trackEvent,
+  })
+}
+
+/** `onMatched` hears of a room once, when it is found. */
+export function createMatchController(onMatched: (room: FoundRoom) => void): MatchController {
+  return new MatchController({
+    match: matchService,
+    client: socketClient,
+    ensureConnected: ensureSocketConnected,
+    subscribeResumed,
+    onMatched,
+  })
+}

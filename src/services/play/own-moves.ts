@@ -1,0 +1,108 @@
+import type { Clock } from '@/core/clock'
+import { pause } from '@/core/late'
+import { errnoForcedRecover } from '@/core/protocol/errno'
+import { succeeded } from '@/core/protocol/result'
+import type { RoomService } from '@/network/room-service'
+import { toUserErrorText } from '@/network/user-error-text'
+import { otherSide } from '@/rules/board'
+import { sideLetter } from '@/rules/fen'
+import { joinStep4, type MovePoints } from '@/rules/move-text'
+import { applyMoveToFen } from '@/rules/play-move'
+import { toWireMove } from '@/rules/wire-move'
+import type { HeldRoom } from './held-room'
+import { normalizePlayPayload, playDataStep, type RoomReply } from './play-data'
+import type { OwnMove } from './room-state'
+
+const slowMs = 1000
+const limitMs = 4000
+/** The push with the move follows its answer directly. */
+const pushLimitMs = 1000
+const askAgainMs = 3000
+
+interface OwnMovesOptions {
+  clock: Clock
+  rooms: Pick<RoomService, 'chessMove'>
+  isOpen(): boolean
+  /** Reads the room anew, from now on. */
+  reread(): Promise<RoomReply | null>
+}
+
+/** The user's moves stand at once, and stay when the service has taken them. */
+export class OwnMoves {
+  private readonly room: HeldRoom
+  private readonly options: OwnMovesOptions
+
+  constructor(room: HeldRoom, options: OwnMovesOptions) {
+    this.room = room
+    this.options = options
+  }
+
+  /** False when it isn't the user's turn. */
+  play(move: MovePoints): boolean {
+    const { mover, position, playData } = this.room.state
+    const step = playDataStep(playData)
+    if (!mover || step === null) return false
+    const board = applyMoveToFen(position, joinStep4(move.from.x, move.from.y, move.to.x, move.to.y))
+    const own = { step, move, position: `${board} ${sideLetter(otherSide(mover))}` }
+    void this.send(own, position)
+    return true
+  }
+
+  private async send(own: OwnMove, position: string): Promise<void> {
+    const { room } = this
+    const { clock, rooms } = this.options
+    const ifWaiting = (act: () => void) => () => {
+      if (this.isWaiting(own)) act()
+    }
+    room.change({ ownMove: own })
+    const timers = [
+      clock.after(slowMs, ifWaiting(() => room.events.emit('networkSlow', undefined))),
+      clock.after(limitMs, ifWaiting(() => this.giveUp())),
+    ]
+    const request = { roomID: room.state.roomID, move_chess_data: toWireMove(own.move, position) }
+    const reply = await rooms.chessMove(request).catch(() => null)
+    // On a broken line the service may have the move all the same: the limit decides.
+    if (!reply) return
+    for (const cancel of timers) cancel()
+    if (!this.options.isOpen()) return
+    if (!this.isWaiting(own)) void this.options.reread()
+    else if (!succeeded(reply)) this.takeBack(reply)
+    else {
+      if (reply.message) room.notice(reply.message)
+      clock.after(pushLimitMs, ifWaiting(() => void this.askHowItStands({})))
+    }
+  }
+
+  private isWaiting(own: OwnMove): boolean {
+    return this.options.isOpen() && this.room.state.ownMove === own
+  }
+
+  private takeBack({ errno, message, data }: RoomReply): void {
+    if (data?.playData) this.room.adopt(data, { ownMove: null })
+    else {
+      this.room.change({ ownMove: null })
+      void this.options.reread()
+    }
+    if (Number(errno) !== errnoForcedRecover) this.room.events.emit('moveRefused', { message: toUserErrorText(message, '走法无效') })
+  }
+
+  private giveUp(): void {
+    void this.askHowItStands({ ownMove: null })
+    this.room.events.emit('moveTimedOut', undefined)
+  }
+
+  /** Nothing can be played until the service has told it. */
+  private async askHowItStands(change: { ownMove?: null }): Promise<void> {
+    const { clock, isOpen, reread } = this.options
+    this.room.change({ ...change, timeoutLock: true })
+    while (isOpen() && this.room.state.timeoutLock) {
+      const reply = await reread()
+      const { playData } = this.room.state
+      if (reply && succeeded(reply) && playDataStep(normalizePlayPayload(reply.data)) === playDataStep(playData)) {
+        this.room.change({ ownMove: null, timeoutLock: false })
+        return
+      }
+      await pause(clock, askAgainMs)
+    }
+  }
+}
