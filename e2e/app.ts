@@ -25,7 +25,9 @@ export interface OpenOptions {
 /** Opens the app in a fresh browser profile at the size of a phone and waits for its first page. */
 export async function openApp(path = '/', { address = inject('address'), width = 375, height = 812, context }: OpenOptions = {}): Promise<OpenApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined })
-  const profile = context ?? (await (await browser).newContext({ viewport: { width, height }, hasTouch: true, locale: 'zh-CN' }))
+  // Without motion: what slides away would still be found for a moment.
+  const phone = { viewport: { width, height }, hasTouch: true, locale: 'zh-CN', reducedMotion: 'reduce' } as const
+  const profile = context ?? (await (await browser).newContext(phone))
   const page = await profile.newPage()
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(error.message))

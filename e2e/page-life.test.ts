@@ -238,7 +238,7 @@ describe('page life', () => {
       }
     })
     expect(seen).toEqual({ query: { text: '%E6%A3%8B=', n: '' }, pages: [true, true], kept: true, tops: [[-700], [0]], turning: 'paused' })
-    await expect.poll(() => page.locator('.kit-page:visible').count()).toBe(1)
+    expect(await page.locator('.kit-page:visible').count()).toBe(1)
     await close()
   })
 
@@ -269,6 +269,7 @@ describe('page life', () => {
 describe('a page on its way', () => {
   it('comes from the right and leaves there; tabs change at once', async () => {
     const { page, close } = await open()
+    await page.emulateMedia({ reducedMotion: 'no-preference' })
     const seen = await page.evaluate(async () => {
       const steps = [() => life.openPage('/pages/a'), () => life.openPage('/pages/b'), () => life.goBack(2), () => life.switchTab('/pages/two')]
       const seen = []
@@ -285,6 +286,7 @@ describe('a page on its way', () => {
 
   it('takes taps from the first moment on, and doesn’t move for whoever wants less of it', async () => {
     const { page, close } = await open()
+    await page.emulateMedia({ reducedMotion: 'no-preference' })
     await page.evaluate(async () => {
       await life.openPage('/pages/a')
       for (const motion of document.getAnimations()) motion.pause()

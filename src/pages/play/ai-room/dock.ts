@@ -73,16 +73,15 @@ export function useAiDock(game: AiGame, { uses, analysis, hint, leaving }: Neigh
     },
   }
 
-  /** False when nothing was open. */
-  function close(): boolean {
-    const wasOpen = open.value !== '' || dockConfirm.value !== null
+  function close(): void {
     open.value = ''
     dockConfirm.value = null
-    return wasOpen
   }
 
   // Nothing stands over the end of a game.
-  watch(() => game.live, (live) => live || close())
+  watch(() => game.live, (live) => {
+    if (!live) close()
+  })
 
   return proxyRefs({
     open,

@@ -38,7 +38,7 @@ export function useLeaving(game: AiGame, saved: SavedGame) {
     /** True when the user is asked first. */
     holdsBack(): boolean {
       if (leaving || !game.live) return false
-      asked.value = !asked.value
+      asked.value = true
       return true
     },
     losesGame: computed(() => !game.state.netStalled && game.state.movesIndex >= lostWithPlies),
