@@ -1,6 +1,5 @@
-import { getCurrentInstance, proxyRefs, ref } from 'vue'
-import { onPage, scrollPage, usePage } from '@/kit/pages'
-import { measure } from '@/kit/view'
+import { proxyRefs, ref } from 'vue'
+import { depthOnPage, onPage, scrollPage, usePage } from '@/kit/pages'
 import { safeTop } from '@/utils/safe-top'
 
 interface AnchorTab {
@@ -17,7 +16,6 @@ const holdMs = 900
 
 /** Tabs that jump to the sections of a long page and follow it while it scrolls; they show once the first section is passed. */
 export function useAnchorTabs(tabs: () => readonly AnchorTab[]) {
-  const view = getCurrentInstance()?.proxy
   const page = usePage()
   const active = ref(0)
   const barShown = ref(false)
@@ -25,12 +23,12 @@ export function useAnchorTabs(tabs: () => readonly AnchorTab[]) {
   let heldUntil = 0
   let frame = 0
 
-  const topOf = ({ id }: AnchorTab) => (view && measure(view, `#${CSS.escape(id)}`, true)[0]?.top) ?? Infinity
+  const depthOf = ({ id }: AnchorTab) => depthOnPage(page, `#${CSS.escape(id)}`) ?? Infinity
 
   function follow(): void {
     frame = 0
-    const line = safeTop.value + barsHeight
-    const tops = tabs().map(topOf)
+    const line = scrolled + safeTop.value + barsHeight
+    const tops = tabs().map(depthOf)
     barShown.value = (tops[0] ?? Infinity) <= line
     if (performance.now() >= heldUntil) active.value = Math.max(0, tops.filter((top) => top <= line + reach).length - 1)
   }
@@ -44,11 +42,11 @@ export function useAnchorTabs(tabs: () => readonly AnchorTab[]) {
 
   function choose(index: number): void {
     const tab = tabs()[index]
-    const top = tab ? topOf(tab) : Infinity
+    const top = tab ? depthOf(tab) : Infinity
     if (top === Infinity) return
     active.value = index
     heldUntil = performance.now() + holdMs
-    scrollPage(page, Math.max(0, scrolled + top - safeTop.value - barsHeight))
+    scrollPage(page, Math.max(0, top - safeTop.value - barsHeight))
   }
 
   return proxyRefs({ active, barShown, choose })

@@ -18,10 +18,6 @@ export function setAppHidden(hidden: boolean): void {
   appHidden = hidden
 }
 
-export function pageOf(component: ComponentPublicInstance): Page | null {
-  return viewOf(component)?.page ?? null
-}
-
 export function viewOf(place: ComponentPublicInstance | Page | null | undefined): PageView | null {
   return (place && views.get('$' in place ? place.$.appContext : place)) ?? null
 }
@@ -88,6 +84,7 @@ export class PageView {
     this.box.className = tab ? 'kit-page kit-tab-page' : 'kit-page'
     this.box.dataset.page = page.route
     this.box.dataset.keyboard = entry.keyboard ?? 'resize'
+    if (entry.className) this.box.classList.add(entry.className)
     if (entry.background) this.box.style.background = entry.background
     this.scroller.className = 'kit-scroller'
     this.scroller.addEventListener('scroll', () => this.scrolled(), { passive: true })

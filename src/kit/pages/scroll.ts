@@ -19,6 +19,12 @@ export function scrollPage(page: Page, to: number | string, ms = 300): void {
   step(begin)
 }
 
+/** How far down on the page the element of this selector begins; null when there is none. */
+export function depthOnPage(page: Page, selector: string): number | null {
+  const scroller = viewOf(page)?.scroller
+  return scroller ? topOf(scroller, selector) : null
+}
+
 function topOf(scroller: Element, selector: string): number | null {
   const element = scroller.querySelector(selector)
   return element && element.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop
