@@ -103,6 +103,29 @@ describe('a game against the computer', () => {
     await close()
   })
 
+  it('counts a game that the service could not take at once, after other accounts and restarts', async () => {
+    const { page, close } = await openAs(1005)
+    await challenge(page, '黑方')
+    await move(page, [1, 7], [4, 7])
+    await plies(page, 2)
+    const counting = 'chess/ai_rank_set'
+    await askDev(inject('address'), 'fail', { op: counting, errno: 50000, times: 100 })
+    await press(page, '菜单')
+    await page.getByRole('menuitem', { name: '认输' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+    await page.getByAltText('负', { exact: true }).waitFor()
+    const kept = () => page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('__velk_kept__')).length)
+    expect(await kept()).toBe(1)
+    await signIn(page, 1006)
+    await askDev(inject('address'), 'fail', { op: counting, times: 0 })
+    await page.reload()
+    await page.waitForTimeout(1000)
+    expect(await kept()).toBe(1)
+    await signIn(page, 1005)
+    await expect.poll(kept).toBe(0)
+    await close()
+  })
+
   it('waits where it was left, for its own player only', async () => {
     const { page, close } = await openAs(1007)
     await challenge(page, '黑方')

@@ -39,9 +39,13 @@ it('lets a weak level lose sight of things as often as it should', async () => {
   expect((await shares(strengthOfLevel(5), 30, scores)).percent).toEqual({ takes: 100 })
 })
 
-it('finds all wins alike, however near the mate', async () => {
-  const { percent } = await shares(strengthOfLevel(7), 30, { mates: 29_999, wins: 2100, stands: 1000 })
-  expect(percent).toEqual({ mates: 50, wins: 50 })
+it('plays a mate in one unless it overlooks it, and finds all other wins alike', async () => {
+  const scores = { mates: 29_999, later: 29_997, wins: 5000, leads: 2100, stands: 1000 }
+  const mates = async (level: number, ply = 30) => (await shares(strengthOfLevel(level), ply, scores)).percent.mates ?? 0
+  expect([await mates(1), await mates(2), await mates(3)]).toEqual([expect.closeTo(45, -1), expect.closeTo(68, -1), expect.closeTo(85, -1)])
+  for (const level of [4, 5, 6, 7]) expect(await mates(level)).toBeGreaterThan(90)
+  expect(await mates(8, 10)).toBe(100)
+  expect((await shares(strengthOfLevel(7), 30, { wins: 5000, leads: 2100, stands: 1000 })).percent).toEqual({ wins: 50, leads: 50 })
 })
 
 it('varies the opening of a strong level among its good moves only', async () => {

@@ -19,6 +19,8 @@ const opening = { multiPv: 4, freedom: 15, greatestLoss: 30 }
 const blindFreedom = 600
 /** Whoever is so far ahead doesn't care by how much. */
 const enough = 2000
+/** What a mate is worth beyond that, divided by its plies. */
+const mate = 500
 
 /** The move that a level plays; null when the search was ended from outside. */
 export async function chooseMove({ position, strength, ply, only, random, search }: ChoiceOptions): Promise<Line | null> {
@@ -29,13 +31,17 @@ export async function chooseMove({ position, strength, ply, only, random, search
   const lines = lists.at(-1) ?? []
   const [best] = lines
   if (!best) throw new Error('the engine found no move')
-  if (isOpening) return draw(lines.filter((line) => best.score - line.score <= opening.greatestLoss), opening.freedom, random)
+  if (isOpening) return draw(lines.filter((line) => worth(best) - worth(line) <= opening.greatestLoss), opening.freedom, random)
   if (freedom === undefined) return best
   return draw(lines, fraction(random) < oversights ? blindFreedom : freedom, random)
 }
 
+function worth({ score }: Line): number {
+  const plies = 30_000 - score
+  return plies < 1000 ? enough + mate / plies : Math.min(score, enough)
+}
+
 function draw(lines: Lines, freedom: number, random: Random): Line {
-  const worth = (line: Line): number => Math.min(line.score, enough)
   const most = Math.max(...lines.map(worth))
   const weights = lines.map((line) => Math.exp((worth(line) - most) / freedom))
   let left = fraction(random) * weights.reduce((sum, weight) => sum + weight, 0)

@@ -36,13 +36,16 @@ export class KeptList<Item, Answer> {
     this.options = options
   }
 
-  /** Takes the place of an item with the same id. The answer may come late, or only in another run of the app. */
-  keep(id: string, item: Item): Promise<Answer> {
-    const place = this.placeOf(id)
+  /**
+   * Takes the place of an item with the same id. It waits for its user, should another one have signed in meanwhile; the
+   * answer may come late, or only in another run of the app.
+   */
+  keep(id: string, item: Item, uid = currentUid()): Promise<Answer> {
+    const place = this.placeOf(id, uid)
     this.at(place).write(item)
     return new Promise((resolve) => {
       this.waiting.set(place, resolve)
-      void this.deliver(place)
+      this.deliverAll()
     })
   }
 
@@ -55,16 +58,16 @@ export class KeptList<Item, Answer> {
   }
 
   private deliverAll(): void {
-    const own = this.placeOf('')
-    for (const key of itemKeys()) if (key.startsWith(own)) void this.deliver(this.placeOf(key.slice(own.length)))
+    const uid = currentUid()
+    const own = this.placeOf('', uid)
+    for (const key of itemKeys()) if (key.startsWith(own)) void this.deliver(this.placeOf(key.slice(own.length), uid), uid)
   }
 
-  private async deliver(place: Place): Promise<void> {
+  private async deliver(place: Place, uid: string): Promise<void> {
     const item = this.at(place).read()
     if (item === null) return this.at(place).remove()
     if (this.sending.has(place)) return
     this.sending.add(place)
-    const uid = currentUid()
     const answer = await this.options.send(item, () => currentUid() === uid).catch(() => null)
     this.sending.delete(place)
     if (answer === null) return this.retryLater()
@@ -84,8 +87,8 @@ export class KeptList<Item, Answer> {
     this.retryMs = Math.min(2 * this.retryMs, longestRetryMs)
   }
 
-  private placeOf(id: string): Place {
-    return `__velk_kept__:${this.name}:${currentUid()}:${id}`
+  private placeOf(id: string, uid: string): Place {
+    return `__velk_kept__:${this.name}:${uid}:${id}`
   }
 
   private at(place: Place) {

@@ -7,6 +7,7 @@ import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildSaveChessPayload } from '@/rules/tree/save-payload'
 import { buildLocalSettleView, type LocalGame } from '@/services/play/settle-view'
 import type { ReportHandoff } from '@/utils/handoff'
+import { currentUid } from '@/utils/stored'
 import type { AiGameOver } from './ai-game'
 import type { AiGameController } from './ai-game-controller'
 import { aiOpponentName } from './ai-levels'
@@ -34,9 +35,14 @@ export class AiGameSettlement {
   })
 
   private readonly options: AiGameSettlementOptions
+  /** His login may end while he plays. */
+  private player = currentUid()
 
   constructor(options: AiGameSettlementOptions) {
     this.options = options
+    options.game.onBoardReset(({ reason }) => {
+      if (reason === 'start') this.player = currentUid()
+    })
   }
 
   /** With every reset of the board. */
@@ -66,7 +72,7 @@ export class AiGameSettlement {
     if (!gameOver) return
     this.view.aiChessid = Number(gameOver.chessid) || 0
     const stopWaiting = clock.after(patienceMs, () => void this.refreshAiWinRate(levelId))
-    const chessid = await reports.report(reportOf(game, gameOver, levelId))
+    const chessid = await reports.report(reportOf(game, gameOver, levelId), this.player)
     stopWaiting()
     // A new game may have begun: the record isn't that game's.
     if (chessid && game.getState().gameOver === gameOver) this.view.aiChessid = chessid

@@ -6,6 +6,7 @@ import { isUndecided } from '@/network/api-reply'
 import type { ComputerApi } from '@/network/computer-api'
 import type { RecordService } from '@/network/record-service'
 import { KeptList } from '@/utils/kept-list'
+import { currentUid } from '@/utils/stored'
 
 /** What the service is to learn of a finished game. */
 export interface GameReport {
@@ -34,10 +35,10 @@ export class GameReports {
     this.kept = new KeptList('game', { clock: options.clock, read: toReport, send: (report, isOwner) => this.send(report, isOwner) })
   }
 
-  /** Answers the record's id, 0 without one. A game that the service hasn't followed is sent once: it would count it twice. */
-  async report(report: GameReport): Promise<number> {
-    if (report.gid) return this.kept.keep(report.gid, report)
-    return (await this.send(report, () => true).catch(() => null)) ?? 0
+  /** For the user `uid`, who has played it. Answers the record's id, 0 without one. A game that the service hasn't followed is sent once: it would count it twice. */
+  async report(report: GameReport, uid: string): Promise<number> {
+    if (report.gid) return this.kept.keep(report.gid, report, uid)
+    return (await this.send(report, () => currentUid() === uid).catch(() => null)) ?? 0
   }
 
   sendAll(): void {
