@@ -1,7 +1,7 @@
 import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
 import type {
-  AppData, ChessInitData, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, RobotLayout, SelfSummary, VerifiedMobile, WsServers,
+  AppData, ChessInitData, CopperInfo, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, RobotLayout, SelfSummary, VerifiedMobile, WsServers,
 } from './rows'
 
 /** The business operations by controller; '' is the controller's call without an operation. */
@@ -80,6 +80,7 @@ interface TypedApi {
   /** Hides the message from the one who asks. */
   'message/chat_delete': Op<{ messageid: number | string }, null>
   'self/get_engine_name': Op<{ engine: number }, string>
+  'copper/init': Op<object, CopperInfo>
   'mylesson/robotLayout': Op<object, RobotLayout>
   'self/init': Op<object, SelfSummary>
   'data/init': Op<object, AppData>

@@ -199,28 +199,41 @@ export interface CheckPush {
   player_times: Pair<PlayerTime>
 }
 
-interface ScoreChange {
-  /** Before, change, after. */
+/** Where somebody stands after the game. */
+export interface ScoreStanding {
   orange: number
+  /** Where his grade begins, and the next one; equal in the highest. */
   now: number
   total: number
   strengthname: string
   nextName: string
 }
 
-interface UpgradeNote {
+/** Shown one behind the other. */
+interface UpgradeNote<Num = number> {
   message: string
-  num: number
+  num: Num
 }
 
-interface Upgrade {
-  isupgrade: 0 | 1
-  strengthname: string
-  strength: number
-  exceed: number
-  city: UpgradeNote
-  province: UpgradeNote
-  country: UpgradeNote
+/** The places are missing for who hasn't told where he lives. */
+export type Upgrade =
+  | { isupgrade: 0 }
+  | {
+      isupgrade: 1
+      strengthname: string
+      strength: UpgradeNote
+      /** The share of the others that are behind, with its "%". */
+      exceed: UpgradeNote<string>
+      city?: UpgradeNote
+      province?: UpgradeNote
+      country: UpgradeNote
+    }
+
+export interface CopperGain {
+  gain: number
+  multiple: number
+  /** 1: the day's limit was reached. */
+  capped: 0 | 1
 }
 
 /** What a game was worth, phase by phase, 0 to 100. */
@@ -231,7 +244,7 @@ export interface GameReport {
   j_s_z: number
 }
 
-type BySide<T> = { red: T; black: T }
+export type BySide<T> = { red: T; black: T }
 
 export interface GameEndPush {
   /** 1 red has won, 2 black, 3 nobody. */
@@ -244,11 +257,11 @@ export interface GameEndPush {
     time: string
     /** The level to play next; -1 for none. */
     nextNum: number
-    fen?: BySide<ScoreChange>
+    fen?: BySide<ScoreStanding>
     changeNum?: BySide<number>
     upgrade?: BySide<Upgrade>
     report?: BySide<GameReport>
-    copper?: BySide<{ gain: number; multiple: number; capped: 0 | 1 }>
+    copper?: BySide<CopperGain>
   }
 }
 

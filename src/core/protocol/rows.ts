@@ -178,6 +178,25 @@ export interface SelfSummary {
   qvx_vip: number
 }
 
+/** The purse of copper coins and how it fills; a limit of 0 is none. */
+export interface CopperInfo {
+  /** 1: coins can be exchanged. */
+  exchange_enabled: 0 | 1
+  balance: number
+  today_gain: number
+  day_total_cap: number
+  /** For each move of one's own in a rated game, times `vip_multiple` for members. */
+  step_coin: number
+  vip_multiple: number
+  exchange_rate: number
+  exchange_tiers: number[]
+  exchange_day_used: number
+  exchange_day_limit: number
+  rule: string
+  /** 1: a video doubles what a game has brought. */
+  ad: { status: 0 | 1; adpid: string }
+}
+
 export interface AppData {
   /** 1: the user has the AI membership. */
   qvxVip: number

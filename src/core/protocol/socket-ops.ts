@@ -113,7 +113,12 @@ interface TypedPushes {
   onMsg_gameEnd: GameEndPush
   onMsg_userChat: RoomChatLine
   onMsg_voteApply: VotePush
+  onMsg_undoChess: null
   onMsg_updateRoom: RoomUpdatePush
+  /** These three bring the sentence that is shown as their message. */
+  onMsg_changeCreator: null
+  onMsg_closeRoom: null
+  onMsg_kickRoom: null
   onMsg_userOutLine: PresencePush
   onMsg_userInLine: PresencePush
   onMsg_userEnter: VisitorPush
