@@ -1,6 +1,7 @@
 import { pushKick } from '@/core/protocol/routes'
 import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { Login } from './login'
+import { Outbox } from './outbox'
 
 /** One open socket of an app. */
 export interface Connection {
@@ -8,7 +9,8 @@ export interface Connection {
   login: Login | null
   /** The service's address as this app reaches it. */
   address: string
-  send(name: PushName, data: unknown): void
+  /** `message` is shown by the app. */
+  send(name: PushName, data: unknown, message?: string): void
   /** Ends it for good: the app starts no new connection by itself. */
   close(): void
   /** Cuts the line, as a dead network would. */
@@ -17,10 +19,9 @@ export interface Connection {
 
 /** The open sockets, and the pushes that go out on them. */
 export class Connections {
+  readonly outbox = new Outbox()
   private readonly entered = new Map<number, Set<Connection>>()
   private readonly watchers = new Set<(uid: number, online: boolean) => void>()
-  private outbox: (() => void)[] = []
-  private isFlushing = false
 
   /** Binds the connection to a login. Sockets of the account's other logins are told and closed. */
   enter(connection: Connection, login: Login): void {
@@ -69,28 +70,18 @@ export class Connections {
     this.pushTo(audience, name, () => data)
   }
 
-  /** The same for whoever is there when it leaves, to each what concerns him. */
-  pushTo<N extends PushName>(audience: () => Iterable<Connection>, name: N, dataFor: (connection: Connection) => Pushes[N]): void {
-    this.outbox.push(() => {
-      for (const connection of audience()) connection.send(name, dataFor(connection))
-    })
-    if (this.isFlushing) return
-    this.isFlushing = true
-    setImmediate(() => {
-      this.isFlushing = false
-      for (const send of this.outbox.splice(0)) send()
-    })
+  /** A push with a sentence for the user. */
+  announce<N extends PushName>(uid: number, name: N, data: Pushes[N], message: string): void {
+    this.pushTo(() => this.of(uid), name, () => data, message)
   }
 
-  /** Pushes of a run that fails never leave. */
-  attempt<T>(run: () => T): T {
-    const before = this.outbox.length
-    try {
-      return run()
-    } catch (error) {
-      this.outbox.length = before
-      throw error
-    }
+  /** The same for whoever is there when it leaves, to each what concerns him. */
+  pushTo<N extends PushName>(
+    audience: () => Iterable<Connection>, name: N, dataFor: (connection: Connection) => Pushes[N], message?: string,
+  ): void {
+    this.outbox.add(() => {
+      for (const connection of audience()) connection.send(name, dataFor(connection), message)
+    })
   }
 
   /** Nobody is entered on the connection any more. */

@@ -12,3 +12,8 @@ export interface Core {
   store: Store
   connections: Connections
 }
+
+/** What `run` writes is kept and what follows from it happens, or neither. */
+export function atomically<T>({ store, connections }: Pick<Core, 'store' | 'connections'>, run: () => T): T {
+  return connections.outbox.attempt(() => store.transaction(run))
+}

@@ -4,6 +4,7 @@ import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound, sessionLostErrno 
 import type { ResultRecord } from '@/core/protocol/result'
 import { routes, type Route, type SocketOps } from '@/core/protocol/socket-ops'
 import type { Connection, Connections } from '../core/connections'
+import { atomically } from '../core/core'
 import type { Login } from '../core/login'
 import { Refusal } from '../core/refusal'
 import type { Store } from '../core/store'
@@ -137,7 +138,7 @@ export class Registry {
       const answer =
         'wait' in handler
           ? await handler.wait(call, body)
-          : this.connections.attempt(() => this.store.transaction(() => handler.run(call, body)))
+          : atomically({ store: this.store, connections: this.connections }, () => handler.run(call, body))
       return record(name, body, answer)
     } catch (error) {
       if (error instanceof Refusal) return refusal(error.errno, error.message, error.data)

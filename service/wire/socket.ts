@@ -46,8 +46,8 @@ function listen(socket: Socket, { registry, connections, turns, addressFor, swal
   const connection: Connection = {
     login: null,
     address,
-    send: (name, data) => {
-      if (!swallows(name)) socket.emit(name, { errno: 0, message: '', data })
+    send: (name, data, message = '') => {
+      if (!swallows(name)) socket.emit(name, { errno: 0, message, data })
     },
     close: () => socket.disconnect(true),
     drop: () => socket.conn.close(true),
@@ -66,7 +66,11 @@ function listen(socket: Socket, { registry, connections, turns, addressFor, swal
 
   socket.on('message', (text: unknown) => {
     const frame = readFrame(text)
-    const reply = (body: ResultRecord) => void socket.emit('message', { id: frame?.id ?? 0, body })
+    const reply = (body: ResultRecord): void => {
+      socket.emit('message', { id: frame?.id ?? 0, body })
+      // All hear what a request has changed before anybody's next one is read.
+      connections.outbox.flush()
+    }
     const run = () => void (frame ? answer(frame).then(reply) : reply(unreadable))
     if (!turns.take(connection.login?.uid ?? connection, { run, size: frame?.text.length ?? 0 })) reply(tooMuch)
   })
