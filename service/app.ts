@@ -5,6 +5,7 @@ import { capabilities } from './capabilities'
 import { serviceAddress } from './core/addresses'
 import { ServiceClock, type MovableClock } from './core/clock'
 import { Connections } from './core/connections'
+import { atomically } from './core/core'
 import { systemRandom, type Random } from './core/random'
 import { Store } from './core/store'
 import { runSeeds, steps } from './database'
@@ -48,6 +49,7 @@ export async function createService(settings: Settings, { clock, random = system
   const connections = new Connections()
   const service = buildService({ settings, clock: time, random, store, connections }, engine)
   runSeeds(service)
+  for (const { resume } of capabilities) if (resume) atomically(service, () => resume(service))
 
   const registry = new Registry(store, connections, time)
   const turns = new Turns()

@@ -11,6 +11,7 @@ import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
 import { blacklistOperations, seedBlacklist } from './members/blacklist-ops'
+import { matchingOperations } from './matching/ops'
 import { memberOperations } from './members/ops'
 import { memberSteps } from './members/schema'
 import { seedFollows } from './members/seed'
@@ -26,15 +27,21 @@ import { ratingSteps } from './ratings/schema'
 import { seedRatings } from './ratings/seed'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
+import { roomOperations } from './rooms/ops'
+import { roomSteps } from './rooms/schema'
+import { resumeRooms } from './rooms/resume'
 import type { Operations, Service } from './service'
 import { shareOperations } from './share/ops'
 import { walletOperations } from './wallet/ops'
+import { walletSteps } from './wallet/schema'
 
 export interface Capability {
   /** Its tables (schema.ts). */
   steps?: Steps
   /** What a demo database holds (seed.ts), by a name that stays: each runs once, also in a database that is in use already. */
   seeds?: Readonly<Record<string, (service: Service) => void>>
+  /** Goes on where the service was stopped. */
+  resume?(service: Service): void
   /** What it answers (ops.ts). */
   operations(service: Service): Operations
 }
@@ -54,7 +61,9 @@ export const capabilities: readonly Capability[] = [
   { steps: engineSteps, operations: engineOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
   { operations: practiceOperations },
-  { operations: walletOperations },
+  { steps: walletSteps, operations: walletOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
   { operations: shareOperations },
+  { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
+  { operations: matchingOperations },
 ]

@@ -9,7 +9,7 @@ import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
 import { Blacklist } from './members/blacklist'
 import { Follows } from './members/follows'
-import { Members, nowhere } from './members/members'
+import { Members } from './members/members'
 import { Reports } from './members/reports'
 import { Orders } from './orders/orders'
 import { GroupChats } from './chat/group-chats'
@@ -18,12 +18,30 @@ import { Notices } from './chat/notices'
 import { PrivateChats } from './chat/private-chats'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
+import { Challenges } from './matching/challenges'
+import { Pairing } from './matching/pairing'
+import { Searches } from './matching/searches'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
 import { PlayedGames } from './records/played-games'
 import { Records } from './records/records'
+import { BotPlayer } from './rooms/bot-player'
+import { Bots } from './rooms/bots'
+import { FriendRooms } from './rooms/friend-rooms'
+import { Games } from './rooms/games'
+import { Heartbeat } from './rooms/heartbeat'
+import { MissedEndings } from './rooms/missed-endings'
+import { RoomChat } from './rooms/room-chat'
+import { RoomView } from './rooms/room-view'
+import { Rooms } from './rooms/rooms'
+import { Settlement } from './rooms/settlement'
+import { Situation } from './rooms/situation'
+import { Stages } from './rooms/stages'
+import { Visits } from './rooms/visits'
 import { Shares } from './share/shares'
+import { AdRewards } from './wallet/ad-rewards'
+import { Copper } from './wallet/copper'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
 import type { WebHandlers } from './wire/web'
 
@@ -35,40 +53,68 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const blacklist = new Blacklist(core)
   const follows = new Follows(core)
   const orders = new Orders(core)
-  const ratings = new Ratings(core)
+  const purse = new Purse(core)
+  const ratings = new Ratings(core, purse)
   const records = new Records(core, accounts)
   const engines = new EnginePool(openEngine, core.settings.engineWorkers)
   const evaluations = new Evaluations(core, engines)
   const referee = new Referee(core, { records, evaluations })
-  const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: () => nowhere })
+  const copper = new Copper(core, { orders, purse })
+  const bots = new Bots(core, { accounts, ratings })
+  const rooms = new Rooms(core)
+  const stages = new Stages(core, accounts)
+  const view = new RoomView(core, { accounts, orders, ratings, rooms })
+  const settlement = new Settlement(core, { accounts, copper, purse, ratings, records, stages })
+  const games = new Games(core, { rooms, settlement, view })
+  const visits = new Visits(core, { games, rooms, view })
+  const friendRooms = new FriendRooms({ games, rooms, visits })
+  const pairing = new Pairing(core, { bots, games, rooms, view, visits })
+  const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
   const playedGames = new PlayedGames(core, { members, records })
   const messages = new Messages(core, { playedGames, uploads })
   return {
     ...core,
     accounts,
+    adRewards: new AdRewards(core, purse),
     analyses: new Analyses(core, { engines, evaluations, orders }),
     blacklist,
+    botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
+    bots,
+    challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     computer: new Computer(core, { engines, orders, referee }),
+    copper,
     engines,
     evaluations,
     follows,
+    friendRooms,
+    games,
     groupChats: new GroupChats(core, { members, messages }),
+    heartbeat: new Heartbeat(core, rooms),
     levelScores: new LevelScores(core),
     members,
     messages,
+    missedEndings: new MissedEndings(core, rooms),
     notices: new Notices(core, follows),
     orders,
+    pairing,
     playedGames,
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
-    purse: new Purse(core),
+    purse,
     ratings,
     records,
     referee,
     reports: new Reports(core),
+    roomChat: new RoomChat(core, { accounts, rooms }),
+    rooms,
+    searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
     shares: new Shares({ accounts, playedGames, ratings }),
+    situation: new Situation(core, { evaluations, rooms }),
+    stages,
     uploads,
     usage: new Usage(core),
+    view,
+    visits,
   }
 }
 

@@ -16,8 +16,12 @@ export interface Settings {
   appKey: string
   signSalt: string
   signToken: string
+  /** Signs what the ad platform reports; '' = no rewards for videos. */
+  adKey: string
   /** How many engines may think at once. */
   engineWorkers: number
+  /** Seconds that somebody searches for an opponent before a bot plays. */
+  botAfter: number
   /** 1: games against the computer are judged here too, and count in its rankings. */
   referee: 0 | 1
   /** What an empty database starts with. */
@@ -35,6 +39,8 @@ export function readSettings(env: Environment): Settings {
   const port = Number(env.PORT ?? 8787)
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT must be a number from 0 to 65535, not "${env.PORT}"`)
   const engineWorkers = Number(env.ENGINE_WORKERS || usualEngines)
+  const botAfter = Number(env.BOT_AFTER || 8)
+  if (!(botAfter >= 0)) throw new Error(`BOT_AFTER must be a number of seconds, not "${env.BOT_AFTER}"`)
   if (!Number.isInteger(engineWorkers) || engineWorkers < 1) throw new Error(`ENGINE_WORKERS must be a number from 1, not "${env.ENGINE_WORKERS}"`)
   return {
     host: env.HOST || '127.0.0.1',
@@ -46,7 +52,9 @@ export function readSettings(env: Environment): Settings {
     appKey: env.APP_KEY || 'abcdefghijklmn',
     signSalt: env.SIGN_SALT || 'saltsaltsalt123',
     signToken: env.SIGN_TOKEN ?? '',
+    adKey: env.AD_KEY ?? '',
     engineWorkers,
+    botAfter,
     referee: env.MM_REFEREE === '0' ? 0 : 1,
     seed: env.SEED === 'none' ? 'none' : 'demo',
     dev: env.DEV === '1',

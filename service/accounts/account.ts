@@ -1,3 +1,4 @@
+import type { Side } from '@/rules/board'
 import type { SelfSettings, SettingName } from '@/core/protocol/rows'
 
 /** "yk" is a guest; the others are named after what proves who they are. */
@@ -21,6 +22,8 @@ export interface Account {
   credit: number
   /** The highest level of the computer that stands open, from 1. */
   stage: number
+  /** The colours with which that level was won. */
+  stageWins?: Partial<Record<Side, boolean>>
 }
 
 export const defaultSettings: Readonly<SelfSettings> = {

@@ -75,3 +75,13 @@ const offset = 8 * 3600
 export function dayStart(at: number): number {
   return Math.floor((at + offset) / day) * day - offset
 }
+
+/** "YYYY-MM-DD HH:mm" in China. */
+export function minuteText(at: number): string {
+  return new Date((at + offset) * 1000).toISOString().slice(0, 16).replace('T', ' ')
+}
+
+/** "YYYYMMDD" in China. */
+export function dayText(at: number): string {
+  return minuteText(at).slice(0, 10).replaceAll('-', '')
+}

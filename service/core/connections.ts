@@ -22,6 +22,7 @@ export class Connections {
   readonly outbox = new Outbox()
   private readonly entered = new Map<number, Set<Connection>>()
   private readonly watchers = new Set<(uid: number, online: boolean) => void>()
+  private readonly greeters = new Set<(uid: number, connection: Connection) => void>()
 
   /** Binds the connection to a login. Sockets of the account's other logins are told and closed. */
   enter(connection: Connection, login: Login): void {
@@ -38,6 +39,7 @@ export class Connections {
       other.close()
     }
     if (first) this.tell(login.uid, true)
+    for (const greeter of this.greeters) greeter(login.uid, connection)
   }
 
   /** The sockets of an ended login stay open, but nobody is entered on them. */
@@ -56,6 +58,11 @@ export class Connections {
   /** Called when the first socket of an account enters and when its last one is gone. */
   onPresence(watcher: (uid: number, online: boolean) => void): void {
     this.watchers.add(watcher)
+  }
+
+  /** Called for every socket that enters. */
+  onEnter(greeter: (uid: number, connection: Connection) => void): void {
+    this.greeters.add(greeter)
   }
 
   /**

@@ -1,4 +1,4 @@
-import type { Random } from '../core/random'
+import { fraction, type Random } from '../core/random'
 import type { Strength } from './levels'
 import type { Position } from './position'
 import type { Line, Lines, Search } from './search'
@@ -41,9 +41,4 @@ function draw(lines: Lines, freedom: number, random: Random): Line {
   let left = fraction(random) * weights.reduce((sum, weight) => sum + weight, 0)
   const index = weights.findIndex((weight) => (left -= weight) < 0)
   return lines[index < 0 ? 0 : index]!
-}
-
-/** From 0 up to 1. */
-function fraction(random: Random): number {
-  return Buffer.from(random(4)).readUInt32BE() / 2 ** 32
 }

@@ -2,7 +2,7 @@ import { Refusal, refuse } from '../core/refusal'
 import type { Engine, Lines, Search } from './search'
 
 /** The most urgent first. */
-export const urgencies = { move: 0, analysis: 1, review: 2, deepening: 3 } as const
+export const urgencies = { move: 0, analysis: 1, review: 2, deepening: 3, room: 4 } as const
 export type Urgency = keyof typeof urgencies
 
 /** Who wants a search, and how much. */

@@ -27,6 +27,8 @@ export const efforts = {
   glance: { urgency: 'review', movetime: 250, enough: 9 },
   /** One that somebody looks at. */
   look: { urgency: 'analysis', movetime: 600, enough: 12 },
+  /** A game under way, where nobody waits for it. */
+  sketch: { urgency: 'room', movetime: 100, enough: 7 },
   study: { urgency: 'deepening', movetime: 15_000, depth: 17, enough: 17 },
   longStudy: { urgency: 'deepening', movetime: 20_000, depth: 20, enough: 20 },
 } as const satisfies Record<string, Effort>

@@ -24,7 +24,7 @@ export function judgeLastMove({ fen, moves, userSide }: JudgedGame): { end?: Gam
   }
   const judge = new RepetitionJudge()
   judge.reset(fen)
-  const verdict = judge.judge(moves, mover, userSide)
+  const verdict = judge.judgeLegacy(moves, mover, userSide)
   if (verdict.kind === 'over') return { end: { result: verdict.result, reason: verdict.reason } }
   if (countQuietPlies(fen, moves) >= naturalLimitPlies) return { end: { result: 3, reason: '60回合自然限招判和' } }
   if (verdict.kind === 'warn' && verdict.message) return { warning: { fouler: mover, reason: verdict.reason, message: verdict.message } }

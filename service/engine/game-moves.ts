@@ -24,6 +24,10 @@ export function readGameMoves(fen: string, moves: unknown): string[] | null {
   return read
 }
 
+export function isSameLine(one: readonly string[], other: readonly string[]): boolean {
+  return one.length === other.length && one.every((move, ply) => move === other[ply])
+}
+
 export function sideAfter(fen: string, plies: number): Side {
   const first = sideOfPosition(fen)
   return plies % 2 === 0 ? first : otherSide(first)

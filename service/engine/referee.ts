@@ -11,7 +11,7 @@ import type { Table } from '../core/store'
 import type { Records } from '../records/records'
 import { efforts, scoreOf, type Evaluations } from './evaluations'
 import { judgeLastMove, type GameEnd, type JudgedGame } from './game-judge'
-import { positionAfter, sideAfter } from './game-moves'
+import { isSameLine, positionAfter, sideAfter } from './game-moves'
 import { levelRows } from './levels'
 
 /** A game against the computer that the service follows. */
@@ -211,10 +211,6 @@ export function isAnswered(game: RefereedGame, moves: readonly string[]): boolea
 
 export function resync({ fen, moves }: RefereedGame): RefereeResync {
   return { fen, mmMoves: toStep4List(moves), sideToMove: sideAfter(fen, moves.length), why: 'resync' }
-}
-
-function isSameLine(one: readonly string[], other: readonly string[]): boolean {
-  return one.length === other.length && one.every((move, ply) => move === other[ply])
 }
 
 function accepted(over: RefereeOver): RefereeEnded {

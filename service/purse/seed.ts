@@ -17,7 +17,7 @@ export function seedPurse({ purse, clock }: Service): void {
   for (const [name, games, reasons] of history) {
     for (let back = games; back >= 1; back--) {
       const [title, num] = reasons[back % reasons.length]!
-      purse.add(1001, name, num, title, now - back * everyGame)
+      purse.add(1001, name, num, title, { at: now - back * everyGame })
     }
   }
 }

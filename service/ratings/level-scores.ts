@@ -2,25 +2,14 @@ import type { LevelRecord } from '@/core/protocol/rows'
 import type { Account } from '../accounts/account'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
-
-type Outcome = 'win' | 'lose' | 'draw'
+import { inScope, placesOf, type Outcome, type Scope } from './scope'
 
 interface LevelScore extends Record<Outcome, number> {
   uid: number
   level_id: number
 }
 
-/** Whom a ranking compares. */
-export type Scope = 'all' | 'province' | 'city'
-
 const none = { win: 0, lose: 0, draw: 0 }
-
-/** The people of a level whose account stands in the scope: the same place as that of the account given. */
-const inScope: Record<Scope, string> = {
-  all: '',
-  province: " and json_extract(account.doc, '$.province') = ?",
-  city: " and json_extract(account.doc, '$.province') = ? and json_extract(account.doc, '$.city') = ?",
-}
 
 /** Who has won how often at each level of the computer. The most wins lead, then the fewest losses. */
 export class LevelScores {
@@ -69,10 +58,4 @@ export class LevelScores {
       'and (-win, lose, -draw, uid) < (?, ?, ?, ?)'
     return 1 + Number(this.core.store.row(sql, level, ...places, -own.win, own.lose, -own.draw, own.uid)?.better)
   }
-}
-
-/** Null for somebody who hasn't told where he lives. */
-function placesOf(scope: Scope, { province, city }: Account): string[] | null {
-  const places = { all: [], province: [province], city: [province, city] }[scope]
-  return places.every(Boolean) ? places : null
 }

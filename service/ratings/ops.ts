@@ -2,7 +2,7 @@ import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { needed, page, whole } from '../wire/input'
 import { apiOps } from '../wire/registry'
-import type { Scope } from './level-scores'
+import type { Scope } from './scope'
 
 const scopes: readonly Scope[] = ['all', 'province', 'city']
 

@@ -14,4 +14,5 @@ export const ratingSteps: Steps = {
       draws integer not null, primary key (uid, line)
     );
   `,
+  'ratings 3': 'create index rating_value on rating (line, value)',
 }

@@ -1,7 +1,7 @@
 import { crowd } from '../accounts/seed'
 import { levelRows } from '../engine/levels'
 import type { Service } from '../service'
-import { newcomer, type Rating } from './ratings'
+import { newcomer, type Rating, type RatingLine } from './ratings'
 
 /** From 0 to 11, all mixed. */
 function skillOf(index: number): number {
@@ -30,7 +30,7 @@ export function seedRatings(service: Service): void {
 }
 
 /** What the changes in the ledger add up to. A draw brings one point. */
-function earned({ purse }: Service, uid: number, line: Rating['line']): Rating {
+function earned({ purse }: Service, uid: number, line: RatingLine): Rating {
   const changes = purse.changes(uid, line, { limit: 1000, offset: 0 }).map(({ num }) => num)
   return {
     uid, line, value: changes.reduce((sum, num) => sum + num, newcomer[line]), games: changes.length,

@@ -1,5 +1,8 @@
+import type { BySide, GameReport, RoomType } from '@/core/protocol/room'
+
 /** Where a record comes from, as the app's rows tell it. */
 export const originComputer = 6
+export const originOfRoom = { QLCP: 1, AI: 2, HYDZ: 3, QS: 4 } as const satisfies Record<RoomType, number>
 
 /** A kept game. */
 export interface ChessRecord {
@@ -23,4 +26,11 @@ export interface ChessRecord {
   /** Four digits a ply. */
   line: string
   reason: string
+  redgrade?: string
+  blackgrade?: string
+  /** By the plies played before, as red sees them. */
+  scores?: (number | null)[]
+  report?: BySide<GameReport>
+  /** The shares of moves that an engine would have played too. */
+  similar?: BySide<number>
 }

@@ -5,7 +5,7 @@ import type { Accounts } from '../accounts/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
-import { originComputer, type ChessRecord } from './chess-record'
+import { originComputer, originOfRoom, type ChessRecord } from './chess-record'
 
 interface ComputerGame {
   uid: number
@@ -17,6 +17,11 @@ interface ComputerGame {
   moves: readonly string[]
   result: number
   reason: string
+}
+
+type NewRecord = Omit<ChessRecord, 'id' | 'at' | 'open' | 'line'> & {
+  /** In coordinates. */
+  moves: readonly string[]
 }
 
 /** The games that are kept. */
@@ -36,20 +41,31 @@ export class Records {
   }
 
   /** Answers the new record's id. */
+  add({ moves, ...facts }: NewRecord): number {
+    return this.records.put({ ...facts, at: seconds(this.core.clock), open: 0, line: toStep4List(moves).join('') })
+  }
+
+  /** How often his moves were the engine's, in his last rated games. */
+  similarities(uid: number, games: number): number[] {
+    const sql =
+      "select case red_uid when ? then json_extract(doc, '$.similar.red') else json_extract(doc, '$.similar.black') end as similar " +
+      'from chess where (red_uid = ? or black_uid = ?) and origin = ? order by id desc limit ?'
+    const rows = this.core.store.rows(sql, uid, uid, uid, originOfRoom.QLCP, games)
+    return rows.flatMap(({ similar }) => (typeof similar === 'number' ? [similar] : []))
+  }
+
   addComputerGame({ uid, computer, levelName, fen, moves, result, reason }: ComputerGame): number {
     const { nickname } = this.accounts.get(uid)
     const names = { [computer]: lessonAiLevelRow.name, [otherSide(computer)]: nickname }
-    return this.records.put({
+    return this.add({
       ...(computer === 'red' ? { black_uid: uid } : { red_uid: uid }),
       origin: originComputer,
       result,
-      at: seconds(this.core.clock),
-      open: 0,
       title: levelName ? `人机·${levelName}` : '人机对局',
       redname: names.red ?? '',
       blackname: names.black ?? '',
       fen,
-      line: toStep4List(moves).join(''),
+      moves,
       reason,
     })
   }

@@ -1,10 +1,14 @@
 import type { Operations, Service } from '../service'
+import { atomically } from '../core/core'
+import { needed } from '../wire/input'
 import { apiOps } from '../wire/registry'
+import { json } from '../wire/web'
 
-/** Nothing can be paid in or earned yet, so every purse is empty. */
+/** Nothing can be paid in yet. */
 const empty = { num: 0, numShow: 1 } as const
 
-export function walletOperations({ members, orders }: Service): Operations {
+export function walletOperations(service: Service): Operations {
+  const { adRewards, copper, members, orders, purse } = service
   return {
     api: apiOps({
       'self/init': {
@@ -12,11 +16,20 @@ export function walletOperations({ members, orders }: Service): Operations {
         run: ({ uid }) => ({
           centerList: [{ content: [empty, empty] }],
           topTab: [{}, {}, { num: 0 }],
-          memberinfo: { ...members.row(uid, uid), credit3: 0 },
+          memberinfo: { ...members.row(uid, uid), credit3: purse.balance(uid, 'copper') },
           vip: 0,
           qvx_vip: orders.membership(uid).ai ? 1 : 0,
         }),
       },
+      'copper/init': { who: 'user', run: ({ uid }) => copper.info(uid) },
     }),
+    web: {
+      '/ad/callback'({ query }) {
+        const field = (name: string): string => needed(query.get(name), 100)
+        const report = { userId: field('userId'), extra: field('extra'), transId: field('trans_id'), sign: field('sign') }
+        atomically(service, () => adRewards.credit(report))
+        return json({ errno: 0, message: '', data: null })
+      },
+    },
   }
 }

@@ -1,3 +1,5 @@
+import { parseIccsMove } from '../move-text'
+import type { BoardPoint } from '../point'
 import { squareName } from './squares'
 
 /** A move of the judge board as one number, so that searches neither allocate nor copy. */
@@ -26,6 +28,17 @@ export function moveTo(move: PackedMove): number {
 
 export function capturedPiece(undo: PackedUndo): number {
   return undo & 15
+}
+
+function squareOf({ x, y }: BoardPoint): number {
+  return 9 * (9 - y) + x
+}
+
+/** Throws for a text that is no move in coordinates. */
+export function packMoveText(text: string): PackedMove {
+  const points = parseIccsMove(text)
+  if (!points) throw new Error('bad move ' + text)
+  return packMove(squareOf(points.from), squareOf(points.to))
 }
 
 export function packedMoveText(move: PackedMove): string {

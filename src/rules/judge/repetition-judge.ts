@@ -1,11 +1,10 @@
 import type { Side } from '../board'
 import { parseFenBoard, startBoardFen } from '../fen'
-import { parseIccsMove, parseMoveCoords, toDigitMove } from '../move-text'
+import { parseMoveCoords, toDigitMove } from '../move-text'
 import { applyMoveToBoard } from '../play-move'
-import type { BoardPoint } from '../point'
 import { idleCycleFoul, sideFoulChinese, type MoveAction } from './foul'
 import { chaseFlag, checkFlag, legacyActionFlags, mateThreatFlag } from './legacy-action'
-import { packMove, type PackedMove } from './packed-move'
+import { packMoveText } from './packed-move'
 import { RepetitionKernel, type GameOutcome, type PushResult } from './repetition-kernel'
 
 export type JudgeMode = 'shadow' | 'judge'
@@ -184,7 +183,7 @@ export class RepetitionJudge {
   private catchUp(moves: readonly string[]): PushResult | null {
     this.takeKernelBack(moves.length)
     let pushed: PushResult | null = null
-    for (const move of moves.slice(this.kernel.ply)) pushed = this.kernel.push(readMove(move))
+    for (const move of moves.slice(this.kernel.ply)) pushed = this.kernel.push(packMoveText(move))
     this.shadow.ply = this.kernel.ply
     return pushed
   }
@@ -223,13 +222,6 @@ function actionOfFlags(flags: number): MoveAction {
   if (flags & checkFlag) return 'jiang'
   if (flags & mateThreatFlag) return 'sha'
   return flags & chaseFlag ? 'zhuo' : 'xian'
-}
-
-function readMove(text: string): PackedMove {
-  const points = parseIccsMove(text)
-  if (!points) throw new Error('bad move ' + text)
-  const squareOf = ({ x, y }: BoardPoint): number => 9 * (9 - y) + x
-  return packMove(squareOf(points.from), squareOf(points.to))
 }
 
 function signatureOf(verdict: JudgeVerdict): string {

@@ -1,0 +1,82 @@
+import { errnoInviteState } from '@/core/protocol/errno'
+import { words } from '@/core/protocol/words'
+import type { Accounts } from '../accounts/accounts'
+import { Alarms } from '../core/alarms'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import type { Blacklist } from '../members/blacklist'
+import type { Bots } from '../rooms/bots'
+import { ratedRule } from '../rooms/time-rule'
+import type { Visits } from '../rooms/visits'
+import type { Pairing } from './pairing'
+
+interface Parts {
+  accounts: Accounts
+  blacklist: Blacklist
+  bots: Bots
+  pairing: Pairing
+  visits: Visits
+}
+
+/** The card stands for 4.5 s; its answer may be on the way. */
+const lapse = 5500
+const botAnswers = 1500
+
+/** Challenges from one person to another, on any page. */
+export class Challenges {
+  private readonly core: Core
+  private readonly parts: Parts
+  private readonly alarms: Alarms
+  /** Who has challenged whom, by the challenged. */
+  private readonly open = new Map<number, number>()
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+    this.alarms = new Alarms(core)
+    core.connections.onPresence((uid, online) => {
+      if (!online) for (const [target, from] of this.open) if (from === uid) this.close(target)
+    })
+  }
+
+  send(uid: number, target: number): void {
+    const { accounts, blacklist, bots, visits } = this.parts
+    const other = accounts.get(target)
+    if (target === uid) throw refuse('不能向自己发起约战')
+    if ([...this.open.values()].includes(uid)) throw refuse(`您已在${words.challengeRunning}`, errnoInviteState)
+    if (visits.isPlaying(uid)) throw refuse('您有未结束的对局，请先处理')
+    if (blacklist.has(target, uid)) throw refuse('对方暂不接受您的约战')
+    const isBot = bots.levelOf(target) !== undefined
+    if (!isBot && (!this.core.connections.isOnline(target) || accounts.settings(other).yinshen)) throw refuse('对方不在线')
+    if (!isBot && visits.isPlaying(target)) throw refuse('对方正在对局中')
+    if (this.open.has(target)) throw refuse('对方正忙，请稍后再试')
+
+    this.open.set(target, uid)
+    const { nickname, avatar } = accounts.get(uid)
+    this.core.connections.push(target, 'onMsg_invitePlay', { uid, nickname, avatar })
+    const [wait, then] = isBot ? [botAnswers, () => this.answer(target, uid, true)] : [lapse, () => this.lapse(target)]
+    this.alarms.set(`challenge ${target}`, this.core.clock.now() + wait, then)
+  }
+
+  answer(uid: number, from: number, agrees: boolean): void {
+    const { pairing, visits } = this.parts
+    if (this.open.get(uid) !== from) throw refuse(words.challengeMissing, errnoInviteState)
+    this.close(uid)
+    const canPlay = !visits.isPlaying(from) && (this.parts.bots.levelOf(uid) !== undefined || !visits.isPlaying(uid))
+    if (agrees && !canPlay) throw refuse('对方已在对局中')
+    this.core.connections.push(from, 'onMsg_invitePlay', { result: 1, agree: agrees })
+    if (agrees) pairing.seat(from, uid, { type: 'HYDZ', rule: ratedRule, creator: from })
+  }
+
+  private lapse(target: number): void {
+    const from = this.open.get(target)
+    if (from === undefined) return
+    this.close(target)
+    this.core.connections.announce(from, 'onMsg_invitePlay', { result: 1, agree: false }, '对方没有应答')
+  }
+
+  private close(target: number): void {
+    this.open.delete(target)
+    this.alarms.set(`challenge ${target}`, null, () => {})
+  }
+}

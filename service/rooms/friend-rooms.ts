@@ -1,0 +1,97 @@
+import { errnoAlreadyInRoom, errnoNoRight } from '@/core/protocol/errno'
+import type { Pair, RoomTimeRule } from '@/core/protocol/room'
+import { otherSide } from '@/rules/board'
+import { formatFenBoard, parseFenBoard, sideLetter, sideOfPosition, startBoardFen, validateFenText } from '@/rules/fen'
+import { hasLegalMove, isSideInCheck } from '@/rules/legality'
+import { startPositionFault } from '@/rules/start-position'
+import { refuse } from '../core/refusal'
+import type { Chair } from './chair'
+import type { Games } from './games'
+import { chairOf, type Room, type Seat } from './room'
+import type { Rooms } from './rooms'
+import type { Visits } from './visits'
+
+interface Parts {
+  games: Games
+  rooms: Rooms
+  visits: Visits
+}
+
+/** Rooms that friends open for each other, while they wait for a game. */
+export class FriendRooms {
+  private readonly parts: Parts
+
+  constructor(parts: Parts) {
+    this.parts = parts
+  }
+
+  create(uid: number, chair: Chair, rule: RoomTimeRule): Room {
+    const { rooms, visits } = this.parts
+    const current = rooms.of(uid)
+    if (current && visits.isBound(current, uid)) throw refuse('您有未结束的对局，请先处理', errnoAlreadyInRoom)
+    if (current) visits.takeOut(current, uid)
+    const seat: Seat = { uid, isReady: false }
+    const seats: Pair<Seat | null> = chair === 0 ? [seat, null] : [null, seat]
+    const room = rooms.open({ type: 'HYDZ', state: 'waiting', creator: uid, seats, rule })
+    rooms.enter(room, uid)
+    return room
+  }
+
+  setRule(uid: number, rule: RoomTimeRule): Room {
+    const room = this.ownRoom(uid)
+    const changed = { ...room, rule }
+    this.parts.rooms.save(changed)
+    this.parts.rooms.tell(room, 'onMsg_updateRoom', { time_rule: rule })
+    return changed
+  }
+
+  /** The first position of the games to come. */
+  setLayout(uid: number, text: string): void {
+    const room = this.ownRoom(uid)
+    const layout = readLayout(text)
+    this.parts.rooms.save({ ...room, layout })
+    this.parts.rooms.tell(room, 'onMsg_updateRoom', { initMap: layout })
+  }
+
+  /** A game begins as soon as both are. */
+  setReady(room: Room, uid: number): void {
+    const { games, rooms } = this.parts
+    const chair = chairOf(room, uid)
+    const seat = chair === undefined ? null : room.seats[chair]
+    if (!seat) throw refuse('请先入座', errnoNoRight)
+    if (room.state !== 'waiting') throw refuse('对局已开始')
+    if (!room.rule) throw refuse('请等待房主设置用时')
+    if (seat.isReady) return
+    seat.isReady = true
+    rooms.save(room)
+    rooms.tell(room, 'onMsg_updateRoom', { status: 1, uid })
+    if (room.seats.every((each) => each?.isReady)) games.begin(room, room.rule)
+  }
+
+  kick(uid: number, target: number): void {
+    const room = this.ownRoom(uid)
+    if (target === uid || chairOf(room, target) === undefined) throw refuse('对方不在座位上')
+    this.parts.visits.putOut(room, target)
+  }
+
+  private ownRoom(uid: number): Room {
+    const room = this.parts.rooms.roomOf(uid)
+    if (room.creator !== uid) throw refuse('只有房主可以操作', errnoNoRight)
+    if (room.state !== 'waiting') throw refuse('对局已开始')
+    return room
+  }
+}
+
+/** "" stands for the usual first position. */
+function readLayout(text: string): string {
+  const { valid, error, boardPart } = validateFenText(text)
+  if (!valid) throw refuse(error)
+  const board = parseFenBoard(boardPart)
+  const side = sideOfPosition(text)
+  const fault = startPositionFault(board)
+  if (fault) throw refuse(fault)
+  if (isSideInCheck(board, otherSide(side))) throw refuse('开局不能将')
+  if (!hasLegalMove(board, side)) throw refuse('先走的一方无棋可走')
+  const position = `${formatFenBoard(board)} ${sideLetter(side)}`
+  return position === `${startBoardFen} w` ? '' : position
+}

@@ -1,0 +1,70 @@
+import type { Pair, RoomTimeRule } from '@/core/protocol/room'
+import { otherSide } from '@/rules/board'
+import { sideLetter, sideOfPosition } from '@/rules/fen'
+import { toDigitMove } from '@/rules/move-text'
+import { applyMoveToFen } from '@/rules/play-move'
+import { chairOfSide, type Chair } from './chair'
+import { pressClock, restartMove, type GameClock, type Turn } from './game-clock'
+
+/** What one player asks the other for: 1 a take-back, 2 a draw. */
+export type AskType = 1 | 2
+
+/** What an engine thought of a position: as red sees it, and the move that it would play. */
+export interface Look {
+  score: number
+  best: string
+}
+
+/** A game between two chairs of a room. Positions are texts with their side letter, moves are coordinates. */
+export interface Game {
+  start: string
+  position: string
+  moves: string[]
+  clock: GameClock
+  /** How often each may still ask. */
+  asksLeft: Record<AskType, Pair<number>>
+  /** A request that waits for the other's answer. */
+  asked?: { type: AskType; by: Chair; at: number }
+  /** By the plies played before. */
+  looks: (Look | null)[]
+}
+
+const asksEach = 3
+
+export function newGame(start: string, { gametime }: RoomTimeRule, now: number): Game {
+  const left = gametime * 1000
+  return {
+    start, position: start, moves: [], clock: { left: [left, left], since: now },
+    asksLeft: { 1: [asksEach, asksEach], 2: [asksEach, asksEach] }, looks: [],
+  }
+}
+
+export function turnOf({ start, position, moves }: Game): Turn {
+  const first = chairOfSide(sideOfPosition(start))
+  const [more, fewer] = [Math.ceil(moves.length / 2), Math.floor(moves.length / 2)]
+  return { mover: chairOfSide(sideOfPosition(position)), made: first === 0 ? [more, fewer] : [fewer, more] }
+}
+
+/** The game after a legal move. */
+export function withMove(game: Game, rule: RoomTimeRule, move: string, now: number): Game {
+  return {
+    ...game,
+    moves: [...game.moves, move],
+    position: positionAfterMove(game.position, move),
+    clock: pressClock(rule, game.clock, turnOf(game).mover, now),
+  }
+}
+
+/** Back to the position before the last move of that player. Game times stay, the step time starts anew. */
+export function withoutLastMoveOf(game: Game, chair: Chair, now: number): Game {
+  const { mover } = turnOf(game)
+  const moves = game.moves.slice(0, mover === chair ? -2 : -1)
+  return {
+    ...game, moves, position: moves.reduce(positionAfterMove, game.start), clock: restartMove(game.clock, mover, now),
+    looks: game.looks.slice(0, moves.length + 1),
+  }
+}
+
+function positionAfterMove(position: string, move: string): string {
+  return `${applyMoveToFen(position, toDigitMove(move))} ${sideLetter(otherSide(sideOfPosition(position)))}`
+}

@@ -1,0 +1,208 @@
+import { errnoForcedRecover, errnoNoRight, errnoRefused } from '@/core/protocol/errno'
+import type { RoomTimeRule, VoteType } from '@/core/protocol/room'
+import { boardPartOf, parseFenBoard, startBoardFen } from '@/rules/fen'
+import { isLegalMove } from '@/rules/legality'
+import { formatIccsMove, type MovePoints } from '@/rules/move-text'
+import { Alarms } from '../core/alarms'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import { judgeLastMove } from '../engine/game-judge'
+import { otherChair, type Chair } from './chair'
+import { newGame, turnOf, withMove, withoutLastMoveOf, type AskType, type Game } from './game'
+import { flagTime, playerTimes } from './game-clock'
+import { moveAction } from './move-action'
+import { chairOf, isFriendly, type Room, type Seat } from './room'
+import type { RoomView } from './room-view'
+import type { Rooms } from './rooms'
+import type { GameOver, Settlement } from './settlement'
+import { wirePoints } from './wire-points'
+
+interface Parts {
+  rooms: Rooms
+  settlement: Settlement
+  view: RoomView
+}
+
+/** A room whose game is going on. */
+export interface Played {
+  room: Room
+  game: Game
+  rule: RoomTimeRule
+}
+
+/** An app refuses for its user after 10 s; its answer may be on the way. */
+const askLapse = 12_000
+const colours = ['红方', '黑方'] as const
+
+/** The games in the rooms: whatever changes one ends up here, from people, bots and clocks alike. */
+export class Games {
+  private readonly core: Core
+  private readonly parts: Parts
+  private readonly alarms: Alarms
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+    this.alarms = new Alarms(core)
+    parts.rooms.onChange((room) => this.setAlarms(room))
+  }
+
+  /** The room of a player and his chair; refuses everybody else. */
+  seatOf(uid: number): Played & { chair: Chair } {
+    const room = this.parts.rooms.roomOf(uid)
+    const chair = chairOf(room, uid)
+    if (chair === undefined) throw refuse('只有对局双方可以操作', errnoNoRight)
+    const played = playedIn(room)
+    if (!played) throw refuse('对局未在进行中')
+    return { ...played, chair }
+  }
+
+  begin(room: Room, rule: RoomTimeRule): Room {
+    const { rooms, view } = this.parts
+    const game = newGame(room.layout || `${startBoardFen} w`, rule, this.core.clock.now())
+    const begun: Room = { ...room, state: 'playing', rule, game, ending: undefined }
+    rooms.save(begun)
+    // The page of the levels waits for the room alone.
+    for (const uid of room.level === undefined ? rooms.people(room) : []) {
+      this.core.connections.push(uid, 'onMsg_gameStart', { roomID: room.id, ...view.payload(begun, uid) })
+    }
+    return begun
+  }
+
+  /** A move as an app asks for it, late, doubled or wrong. `board` is the position that the app had before it. */
+  move(uid: number, roomID: number, { from, to }: MovePoints, board: string): void {
+    const { room, game, rule, chair } = this.seatOf(uid)
+    if (room.id !== roomID) throw refuse('您不在该房间中', errnoNoRight)
+    const { mover } = turnOf(game)
+    const move = formatIccsMove(from, to)
+    if (mover !== chair && game.moves.at(-1) === move) return
+    if (this.core.clock.now() >= flagTime(rule, game.clock, turnOf(game))) throw refuse('您已超时')
+    if (mover !== chair || boardPartOf(board) !== boardPartOf(game.position)) {
+      throw refuse('局面已更新', errnoForcedRecover, this.parts.view.payload(room, uid))
+    }
+    if (!isLegalMove(parseFenBoard(game.position), from, to)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
+    this.play({ room, game, rule }, move)
+  }
+
+  /** A legal move of the side to move. */
+  play({ room, game, rule }: Played, move: string): void {
+    const { rooms } = this.parts
+    const now = this.core.clock.now()
+    const chair = turnOf(game).mover
+    // Playing on is an answer too.
+    if (game.asked && game.asked.by !== chair) this.tellAnswer(room, game.asked, false)
+    const asked = game.asked?.by === chair ? game.asked : undefined
+    const after = { ...withMove(game, rule, move, now), asked }
+    const { end } = judgeLastMove({ fen: after.start, moves: after.moves, userSide: 'red' })
+    const turn = turnOf(after)
+    const played = { ...room, game: after }
+    rooms.save(played)
+    rooms.tell(room, 'onMsg_chessMove', {
+      movesIndex: after.moves.length,
+      move_chess_data: wirePoints(move),
+      move_chess_user: chair,
+      current_user: turn.mover,
+      player_time: playerTimes(rule, after.clock, turn, now)[chair],
+      prev_board: game.position,
+      action: moveAction(game.position, move, end?.reason),
+    })
+    if (end) this.end(played, after, end)
+  }
+
+  vote(uid: number, type: VoteType): void {
+    const { room, game, chair } = this.seatOf(uid)
+    if (type === 3) this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}认输` })
+    else this.ask(room, game, chair, type)
+  }
+
+  private ask(room: Room, game: Game, chair: Chair, type: AskType): void {
+    const { asked, asksLeft } = game
+    if (asked?.by === chair && asked.type === type) return
+    if (asked) throw refuse(asked.by === chair ? '请等待对方答复' : '请先答复对方的请求')
+    if (type === 1 && turnOf(game).made[chair] === 0) throw refuse('您还没有走棋')
+    if (asksLeft[type][chair] <= 0) throw refuse(type === 1 ? '悔棋次数已用完' : '求和次数已用完')
+    asksLeft[type][chair] -= 1
+    this.parts.rooms.save({ ...room, game: { ...game, asked: { type, by: chair, at: this.core.clock.now() } } })
+    const other = room.seats[otherChair(chair)]
+    if (other) this.core.connections.push(other.uid, 'onMsg_voteApply', { type })
+  }
+
+  /** The answer of the one who is asked. */
+  answer({ room, game }: Played, chair: Chair, type: VoteType, agrees: boolean): void {
+    const { asked } = game
+    if (asked?.type !== type || asked.by === chair) throw refuse('请求已失效')
+    this.tellAnswer(room, asked, agrees)
+    const answered = { ...game, asked: undefined }
+    if (agrees && type === 2) return this.end(room, answered, { result: 3, reason: '双方议和' })
+    const takesBack = agrees && type === 1
+    this.parts.rooms.save({ ...room, game: takesBack ? withoutLastMoveOf(answered, asked.by, this.core.clock.now()) : answered })
+    if (takesBack) this.parts.rooms.tell(room, 'onMsg_undoChess', null)
+  }
+
+  private tellAnswer(room: Room, { type, by }: NonNullable<Game['asked']>, agree: boolean): void {
+    const asker = room.seats[by]
+    if (asker) this.core.connections.push(asker.uid, 'onMsg_voteApply', { type, result: 1, agree })
+  }
+
+  /** Who leaves his game has lost it; he is no longer in the room. */
+  desert({ room, game }: Played, chair: Chair): void {
+    this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}离开`, deserter: chair })
+  }
+
+  private end(room: Room, game: Game, over: GameOver): void {
+    const { rooms, settlement } = this.parts
+    const now = this.core.clock.now()
+    const push = settlement.settle(room, game, over)
+    const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
+    if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: [unready(room.seats[0]), unready(room.seats[1])], game: undefined, ending })
+    else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock: { ...game.clock, stopped: now } }, ending })
+    rooms.tell(room, 'onMsg_gameEnd', push)
+  }
+
+  /** Goes on where a service that stopped has left the clocks; `stoppedAt` is the last that is known of it. */
+  resume(stoppedAt: number): void {
+    const now = this.core.clock.now()
+    for (const room of this.parts.rooms.all({ state: 'playing' })) {
+      if (!room.game) continue
+      const { clock } = room.game
+      const since = now - Math.max(0, stoppedAt - clock.since)
+      this.parts.rooms.save({ ...room, game: { ...room.game, clock: { ...clock, since } } })
+    }
+  }
+
+  private setAlarms(room: Room): void {
+    const played = playedIn(room)
+    const asked = played?.game.asked
+    this.alarms.set(`flag ${room.id}`, played && flagTime(played.rule, played.game.clock, turnOf(played.game)), () => this.callFlag(room.id))
+    this.alarms.set(`ask ${room.id}`, asked ? asked.at + askLapse : null, () => this.dropAsk(room.id))
+  }
+
+  private callFlag(id: number): void {
+    const played = playedIn(this.parts.rooms.get(id))
+    if (!played) return
+    const { room, game, rule } = played
+    const turn = turnOf(game)
+    if (this.core.clock.now() < flagTime(rule, game.clock, turn)) return
+    const flagged = turn.mover
+    const isAway = !this.core.connections.isOnline(room.seats[flagged]?.uid ?? 0)
+    this.end(room, game, { result: winOf(otherChair(flagged)), reason: `${colours[flagged]}超时`, flagged, ...(isAway && { deserter: flagged }) })
+  }
+
+  private dropAsk(id: number): void {
+    const played = playedIn(this.parts.rooms.get(id))
+    const asked = played?.game.asked
+    if (asked && this.core.clock.now() >= asked.at + askLapse) this.answer(played, otherChair(asked.by), asked.type, false)
+  }
+}
+
+export function playedIn(room: Room | undefined): Played | null {
+  return room?.state === 'playing' && room.game && room.rule ? { room, game: room.game, rule: room.rule } : null
+}
+
+function winOf(chair: Chair): 1 | 2 {
+  return chair === 0 ? 1 : 2
+}
+
+function unready(seat: Seat | null): Seat | null {
+  return seat && { ...seat, isReady: false }
+}

@@ -1,0 +1,105 @@
+import { errnoNotBuilt } from '@/core/protocol/errno'
+import type { VoteType } from '@/core/protocol/room'
+import { readWireMove } from '@/rules/wire-move'
+import { record } from '@/core/json'
+import { badRequest, refuse } from '../core/refusal'
+import type { Operations, Service } from '../service'
+import { needed, text, uid as readUid, whole, type Body } from '../wire/input'
+import { socketOps } from '../wire/registry'
+import { readTimeRule } from './time-rule'
+
+const longestLine = 200
+
+function voteType(value: unknown): VoteType {
+  const type = ([1, 2, 3] as const).find((known) => known === whole(value))
+  if (!type) throw badRequest()
+  return type
+}
+
+/** Without a role he takes the seat that is free. */
+function roleOf({ role }: Body): 1 | 2 | 3 | undefined {
+  return role === undefined ? undefined : ([1, 2, 3] as const).find((known) => known === whole(role))
+}
+
+export function roomOperations({ friendRooms, games, roomChat, rooms, view, visits }: Service): Operations {
+  return {
+    socket: socketOps({
+      'game.gameHandler.joinRoom': {
+        who: 'user',
+        run: ({ uid }, body) => visits.join(uid, whole(body.roomID), roleOf(body)),
+      },
+      'game.gameHandler.getPlayData': { who: 'user', run: ({ uid }) => view.payload(rooms.roomOf(uid), uid) },
+      'game.gameHandler.leaveRoom': {
+        who: 'user',
+        run({ uid }, { roomID }) {
+          visits.leave(uid, whole(roomID))
+          return null
+        },
+      },
+      'game.gameHandler.chessMove': {
+        who: 'user',
+        run({ uid }, { roomID, move_chess_data }) {
+          const points = readWireMove(move_chess_data)
+          if (!points) throw badRequest()
+          games.move(uid, whole(roomID), points, needed(record(move_chess_data).board, 200))
+          return null
+        },
+      },
+      'game.gameHandler.vote': {
+        who: 'user',
+        run({ uid }, { type }) {
+          games.vote(uid, voteType(type))
+          return null
+        },
+      },
+      'game.gameHandler.voteApply': {
+        who: 'user',
+        run({ uid }, { type, agree }) {
+          const played = games.seatOf(uid)
+          games.answer(played, played.chair, voteType(type), isAgreed(agree))
+          return null
+        },
+      },
+      'game.gameHandler.userChat': {
+        who: 'user',
+        run({ uid }, { content, name }) {
+          roomChat.say(uid, needed(content, longestLine), text(name, 40))
+          return null
+        },
+      },
+      'game.gameHandler.forbidden': {
+        who: 'user',
+        run: ({ uid }, { forbiddenUid }) => ({ isForbidden: roomChat.toggleMute(uid, whole(forbiddenUid, { min: -1 })) }),
+      },
+      'game.gameHandler.createHydzRoom': {
+        who: 'user',
+        run({ uid }, body) {
+          if (body.type === undefined) return { roomID: friendRooms.setRule(uid, readTimeRule(body.timeRule)).id }
+          if (body.type !== 'hydz') throw refuse('该功能暂未开放', errnoNotBuilt)
+          return { roomID: friendRooms.create(uid, whole(body.role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0, readTimeRule(body.timeRule)).id }
+        },
+      },
+      'game.gameHandler.updateRoom': {
+        who: 'user',
+        run({ uid }, { status, initMap }) {
+          if (initMap !== undefined) friendRooms.setLayout(uid, needed(initMap, 200))
+          else if (whole(status) === 1) friendRooms.setReady(rooms.roomOf(uid), uid)
+          else throw badRequest()
+          return null
+        },
+      },
+      'game.gameHandler.kickRoom': {
+        who: 'user',
+        run({ uid }, { kickUid }) {
+          friendRooms.kick(uid, readUid(kickUid))
+          return null
+        },
+      },
+    }),
+  }
+}
+
+/** The app may write it as a text. */
+export function isAgreed(agree: unknown): boolean {
+  return agree === true || agree === 'true' || agree === 1
+}

@@ -1,0 +1,63 @@
+import { errnoNoRight } from '@/core/protocol/errno'
+import type { RoomChatLine } from '@/core/protocol/room'
+import type { Accounts } from '../accounts/accounts'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import { chairOf } from './room'
+import type { Rooms } from './rooms'
+
+interface Parts {
+  accounts: Accounts
+  rooms: Rooms
+}
+
+const keptLines = 60
+/** Everybody may say a few lines at once, and one a second. */
+const lineTakes = 1000
+const linesAtOnce = 5
+const everybody = -1
+const mostMuted = 200
+
+/** What people say in a room. */
+export class RoomChat {
+  private readonly core: Core
+  private readonly parts: Parts
+  /** When each would have said all his lines at that pace. */
+  private readonly busyUntil = new Map<number, number>()
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+  }
+
+  say(uid: number, content: string, name: string): void {
+    const { accounts, rooms } = this.parts
+    const room = rooms.roomOf(uid)
+    const chairId = chairOf(room, uid)
+    if (chairId === undefined && [uid, everybody].some((muted) => room.muted.includes(muted))) throw refuse('您已被禁言')
+    this.slowDown(uid)
+    const { nickname } = accounts.get(uid)
+    const line: RoomChatLine = { uid, ...(chairId !== undefined && { chairId }), nickname, name, content }
+    rooms.save({ ...room, chat: [...room.chat, line].slice(-keptLines) })
+    rooms.tell(room, 'onMsg_userChat', line)
+  }
+
+  /** Answers whether the person, or everybody who watches, is muted now. */
+  toggleMute(uid: number, target: number): boolean {
+    const { rooms } = this.parts
+    const room = rooms.roomOf(uid)
+    if (chairOf(room, uid) === undefined) throw refuse('只有对局双方可以禁言', errnoNoRight)
+    if (chairOf(room, target) !== undefined) throw refuse('不能禁言对局者')
+    const others = room.muted.filter((muted) => muted !== target)
+    const isMuted = others.length === room.muted.length
+    rooms.save({ ...room, muted: isMuted ? [...others, target].slice(-mostMuted) : others })
+    return isMuted
+  }
+
+  private slowDown(uid: number): void {
+    const now = this.core.clock.now()
+    const busyUntil = Math.max(now, this.busyUntil.get(uid) ?? 0) + lineTakes
+    if (busyUntil - now > linesAtOnce * lineTakes) throw refuse('发言过于频繁，请稍后再试')
+    this.busyUntil.set(uid, busyUntil)
+  }
+}

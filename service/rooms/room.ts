@@ -1,0 +1,56 @@
+import type { GameEndPush, Pair, RoomChatLine, RoomRole, RoomTimeRule, RoomType } from '@/core/protocol/room'
+import { chairs, type Chair } from './chair'
+import type { Game } from './game'
+
+export interface Seat {
+  uid: number
+  /** For a game in a friend room. */
+  isReady: boolean
+}
+
+/** A room as it is kept. Who is in it stands in a table of its own: a player may leave his finished game. */
+export interface Room {
+  id: number
+  type: RoomType
+  /** A friend room waits again after each game, the others are over. */
+  state: 'waiting' | 'playing' | 'over'
+  seats: Pair<Seat | null>
+  /** Of a friend room. */
+  creator?: number
+  /** Missing at a club's table until its creator has chosen one. */
+  rule?: RoomTimeRule
+  /** First position of a friend room's games; "" for the usual one. */
+  layout: string
+  /** Number of the level that is played for. */
+  level?: number
+  /** Oldest first. */
+  chat: RoomChatLine[]
+  /** Who may not chat; -1 is everybody who watches. */
+  muted: number[]
+  /** The one that is played, or that the room was for. */
+  game?: Game
+  ending?: Ending
+}
+
+/** The end of the last game, for those whom it hasn't reached. */
+export interface Ending {
+  /** Milliseconds. */
+  at: number
+  push: GameEndPush
+  missedBy: number[]
+}
+
+/** Undefined for who isn't seated. */
+export function chairOf({ seats }: Pick<Room, 'seats'>, uid: number): Chair | undefined {
+  return chairs.find((chair) => seats[chair]?.uid === uid)
+}
+
+export function roleIn(room: Pick<Room, 'seats'>, uid: number): RoomRole {
+  const chair = chairOf(room, uid)
+  return chair === undefined ? 3 : chair === 0 ? 1 : 2
+}
+
+/** A friend's or a club's, where one game follows the other. */
+export function isFriendly({ type }: Pick<Room, 'type'>): boolean {
+  return type === 'HYDZ' || type === 'QS'
+}

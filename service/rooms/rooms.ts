@@ -1,0 +1,129 @@
+import { errnoNotInRoom } from '@/core/protocol/errno'
+import type { RoomType } from '@/core/protocol/room'
+import type { Place } from '@/core/protocol/rows'
+import type { PushName, Pushes } from '@/core/protocol/socket-ops'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import type { Table } from '../core/store'
+import { nowhere } from '../members/members'
+import { chairOf, roleIn, type Room } from './room'
+
+interface Present {
+  uid: number
+  room: number
+  at: number
+}
+
+type Watcher = (room: Room) => void
+
+const typesInRows = { QLCP: 'qlcp', AI: 'AI', HYDZ: 'hydz', QS: 'QS' } as const satisfies Record<RoomType, Place['roomType']>
+const [firstId, ids] = [100_000, 900_000]
+
+/** The rooms, and who is in which: a person is in one at most, a bot in none, though it may sit in many. */
+export class Rooms {
+  private readonly core: Core
+  private readonly rooms: Table<Room>
+  private readonly present: Table<Present>
+  private readonly watchers: Watcher[] = []
+
+  constructor(core: Core) {
+    this.core = core
+    this.rooms = core.store.table('room')
+    this.present = core.store.table('present')
+    core.connections.onPresence((uid, online) => this.notePresence(uid, online))
+  }
+
+  get(id: number): Room | undefined {
+    return this.rooms.get({ id })
+  }
+
+  all(where: Partial<Pick<Room, 'state' | 'type'>> = {}): Room[] {
+    return this.rooms.find(where, { order: 'id' })
+  }
+
+  /** Where the person is. */
+  of(uid: number): Room | undefined {
+    const place = this.present.get({ uid })
+    return place && this.get(place.room)
+  }
+
+  roomOf(uid: number): Room {
+    const room = this.of(uid)
+    if (!room) throw refuse('您不在任何房间中', errnoNotInRoom)
+    return room
+  }
+
+  /** The same for rows about people. */
+  placeOf(uid: number): Place {
+    const room = this.of(uid)
+    if (!room) return nowhere
+    return {
+      role: roleIn(room, uid), roomID: room.id, roomType: typesInRows[room.type], roomPlayersLength: room.seats.filter(Boolean).length,
+    }
+  }
+
+  /** Everybody who is there, the first to come first. */
+  people({ id }: Room): number[] {
+    return this.present.find({ room: id }, { order: 'at, uid' }).map(({ uid }) => uid)
+  }
+
+  spectators(room: Room): number[] {
+    return this.people(room).filter((uid) => chairOf(room, uid) === undefined)
+  }
+
+  open(facts: Pick<Room, 'type' | 'state' | 'seats'> & Partial<Room>): Room {
+    const room: Room = { id: this.freeId(), layout: '', chat: [], muted: [], ...facts }
+    this.save(room)
+    return room
+  }
+
+  save(room: Room): void {
+    this.rooms.put(room)
+    this.noteChange(room.id)
+  }
+
+  close({ id }: Room): void {
+    this.present.remove({ room: id })
+    this.rooms.remove({ id })
+  }
+
+  enter({ id }: Room, uid: number): void {
+    this.present.put({ uid, room: id, at: this.core.clock.now() })
+    this.noteChange(id)
+  }
+
+  exit({ id }: Room, uid: number): void {
+    this.present.remove({ uid, room: id })
+    this.noteChange(id)
+  }
+
+  tell<N extends PushName>(room: Room, name: N, data: Pushes[N], except?: number): void {
+    for (const uid of this.people(room)) if (uid !== except) this.core.connections.push(uid, name, data)
+  }
+
+  /** Called after every change of a room, its people or their connections, and for every room at the start. */
+  onChange(watcher: Watcher): void {
+    this.watchers.push(watcher)
+  }
+
+  noteChange(id: number): void {
+    this.core.connections.outbox.add(() => {
+      const room = this.get(id)
+      if (room) for (const watcher of this.watchers) watcher(room)
+    })
+  }
+
+  private notePresence(uid: number, online: boolean): void {
+    const room = this.of(uid)
+    if (!room) return
+    this.tell(room, online ? 'onMsg_userInLine' : 'onMsg_userOutLine', { uid, role: roleIn(room, uid) }, uid)
+    this.noteChange(room.id)
+  }
+
+  private freeId(): number {
+    for (;;) {
+      const id = firstId + (Buffer.from(this.core.random(4)).readUInt32BE() % ids)
+      if (!this.get(id)) return id
+    }
+  }
+}

@@ -1,0 +1,137 @@
+import { errnoAlreadyInRoom, errnoRoomGone } from '@/core/protocol/errno'
+import type { PlayPayload, RoomRole } from '@/core/protocol/room'
+import { words } from '@/core/protocol/words'
+import { Alarms } from '../core/alarms'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import { chairs } from './chair'
+import { playedIn, type Games } from './games'
+import { chairOf, isFriendly, type Room } from './room'
+import type { RoomView } from './room-view'
+import type { Rooms } from './rooms'
+
+interface Parts {
+  games: Games
+  rooms: Rooms
+  view: RoomView
+}
+
+/** Who stands up leaves and comes back as a spectator: his room and his mark as its creator wait so long. */
+const emptyRoomWaits = 10_000
+const creatorIsMissed = 3000
+const absenceEnds = 600_000
+
+/** How people come into rooms, sit down, and go. */
+export class Visits {
+  private readonly core: Core
+  private readonly parts: Parts
+  private readonly alarms: Alarms
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+    this.alarms = new Alarms(core)
+    parts.rooms.onChange((room) => this.setAlarms(room))
+  }
+
+  /** Takes a free seat of a waiting friend room, unless he only wants to watch; else he watches. */
+  join(uid: number, roomID: number, role: RoomRole | undefined): PlayPayload {
+    const { rooms, view } = this.parts
+    const wanted = rooms.get(roomID)
+    if (!wanted) throw refuse(words.roomMissing, errnoRoomGone)
+    const current = rooms.of(uid)
+    if (current && this.isBound(current, uid)) {
+      throw refuse('您有未结束的对局，请先处理', errnoAlreadyInRoom, current.id === roomID ? view.payload(current, uid) : null)
+    }
+    const chair = wanted.state === 'waiting' && role !== 3 ? chairs.find((each) => !wanted.seats[each]) : undefined
+    if (current?.id === roomID && chair === undefined) return view.payload(current, uid)
+    if (current) this.takeOut(current, uid)
+    if (chair !== undefined) {
+      wanted.seats[chair] = { uid, isReady: false }
+      rooms.save(wanted)
+    }
+    this.enter(wanted, uid)
+    return view.payload(wanted, uid)
+  }
+
+  enter(room: Room, uid: number): void {
+    const { rooms, view } = this.parts
+    rooms.enter(room, uid)
+    rooms.tell(room, 'onMsg_userEnter', view.visitor(room, uid), uid)
+  }
+
+  leave(uid: number, roomID: number): void {
+    const room = this.parts.rooms.of(uid)
+    if (room?.id !== roomID) throw refuse(words.roomMissing)
+    this.takeOut(room, uid)
+  }
+
+  /** Seated in a running game or in a friend room: nobody else's room takes him away from there. */
+  isBound(room: Room, uid: number): boolean {
+    return chairOf(room, uid) !== undefined && (room.state === 'playing' || isFriendly(room))
+  }
+
+  /** A player of a running game. */
+  isPlaying(uid: number): boolean {
+    const room = this.parts.rooms.of(uid)
+    return room?.state === 'playing' && chairOf(room, uid) !== undefined
+  }
+
+  /** Takes somebody who starts something new out of wherever he is, but for a running game of his own. */
+  free(uid: number): void {
+    if (this.isPlaying(uid)) throw refuse('您有未结束的对局，请先处理', errnoAlreadyInRoom)
+    const room = this.parts.rooms.of(uid)
+    if (room) this.takeOut(room, uid)
+  }
+
+  /** His app comes back by itself, to watch. */
+  putOut(room: Room, uid: number): void {
+    this.takeOut(room, uid)
+    this.core.connections.announce(uid, 'onMsg_kickRoom', null, '您已被请出座位，转为旁观')
+  }
+
+  takeOut(room: Room, uid: number): void {
+    const { games, rooms, view } = this.parts
+    const visitor = view.visitor(room, uid)
+    const chair = chairOf(room, uid)
+    rooms.exit(room, uid)
+    const played = playedIn(room)
+    if (played && chair !== undefined) games.desert(played, chair)
+    const left = rooms.get(room.id)
+    if (left && chair !== undefined && isFriendly(left)) {
+      left.seats[chair] = null
+      rooms.save(left)
+    }
+    rooms.tell(room, 'onMsg_leaveRoom', visitor)
+  }
+
+  private setAlarms(room: Room): void {
+    const { rooms } = this.parts
+    const people = rooms.people(room)
+    const isEmpty = people.length === 0
+    const isAbandoned = !isEmpty && room.state !== 'playing' && !people.some((uid) => this.core.connections.isOnline(uid))
+    const isOrphan = !isEmpty && isFriendly(room) && !people.includes(room.creator ?? 0)
+    this.alarms.when(`empty ${room.id}`, isEmpty, isFriendly(room) ? emptyRoomWaits : 0, () => this.dissolve(room.id))
+    this.alarms.when(`abandoned ${room.id}`, isAbandoned, absenceEnds, () => this.dissolve(room.id))
+    this.alarms.when(`orphan ${room.id}`, isOrphan, creatorIsMissed, () => this.replaceCreator(room.id))
+  }
+
+  private dissolve(id: number): void {
+    const { rooms } = this.parts
+    const room = rooms.get(id)
+    if (!room) return
+    for (const uid of rooms.people(room)) this.core.connections.announce(uid, 'onMsg_closeRoom', null, '房间已解散')
+    rooms.close(room)
+  }
+
+  /** Whoever is seated comes first, then who has been there longest. */
+  private replaceCreator(id: number): void {
+    const { rooms } = this.parts
+    const room = rooms.get(id)
+    const people = room ? rooms.people(room) : []
+    const heir = people.find((uid) => room && chairOf(room, uid) !== undefined) ?? people[0]
+    if (!room || heir === undefined) return
+    rooms.save({ ...room, creator: heir })
+    this.core.connections.announce(heir, 'onMsg_changeCreator', null, '由于房主离开，您成为该房间的房主')
+  }
+}
