@@ -3,8 +3,7 @@ import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import type { Ratings } from '../ratings/ratings'
 import type { Bots } from '../rooms/bots'
-import { chairs } from '../rooms/chair'
-import type { Room } from '../rooms/room'
+import { chairOf, type Room } from '../rooms/room'
 import type { Rooms } from '../rooms/rooms'
 import { ratedRule } from '../rooms/time-rule'
 import type { Pairing } from './pairing'
@@ -17,15 +16,13 @@ interface Parts {
   rooms: Rooms
 }
 
-const rated = { type: 'QLCP', rule: ratedRule } as const
-
-/** Who looks for an opponent in a rated game. An app whose line was broken asks again. */
+/** Finds opponents for rated games. An app whose line was broken asks again. */
 export class Searches {
   private readonly core: Core
   private readonly parts: Parts
   private readonly alarms: Alarms
-  /** Their ratings. */
-  private readonly searching = new Map<number, number>()
+  /** Never more than one waits: whoever comes next is his opponent. */
+  private waiting: number | null = null
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -34,39 +31,34 @@ export class Searches {
     core.connections.onPresence((uid, online) => {
       if (!online) this.stop(uid)
     })
-    parts.rooms.onChange(({ state, seats }) => {
-      if (state === 'playing') for (const chair of chairs) this.stop(seats[chair]?.uid ?? 0)
+    parts.rooms.onChange((room) => {
+      if (this.waiting !== null && room.state === 'playing' && chairOf(room, this.waiting) !== undefined) this.stop(this.waiting)
     })
   }
 
   /** The room, when somebody is there at once. */
   start(uid: number): Room | null {
-    const own = this.parts.ratings.value(uid, 'strength')
-    const others = [...this.searching].filter(([other]) => other !== uid)
-    const [nearest] = others.sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
-    if (nearest) return this.pair(uid, nearest[0])
-    if (this.searching.has(uid)) return null
-    this.searching.set(uid, own)
-    this.alarms.set(`alone ${uid}`, this.core.clock.now() + 1000 * this.core.settings.botAfter, () => this.offerBot(uid))
+    if (this.waiting !== null && this.waiting !== uid) return this.pair(this.waiting, uid)
+    this.waiting = uid
+    this.alarms.when('alone', true, 1000 * this.core.settings.botAfter, () => this.offerBot(uid))
     return null
   }
 
   stop(uid: number): void {
-    if (this.searching.delete(uid)) this.alarms.set(`alone ${uid}`, null, () => {})
+    if (this.waiting !== uid) return
+    this.waiting = null
+    this.alarms.set('alone', null, () => {})
   }
 
   /** Who wants people only goes on waiting. */
   private offerBot(uid: number): void {
-    const { accounts, bots } = this.parts
-    const own = this.searching.get(uid)
-    if (own === undefined || accounts.settings(accounts.get(uid)).ai) return
-    this.pair(uid, bots.nearest(own))
+    const { accounts, bots, ratings } = this.parts
+    if (!accounts.settings(accounts.get(uid)).ai) this.pair(uid, bots.nearest(ratings.value(uid, 'strength')))
   }
 
   private pair(uid: number, other: number): Room {
-    const room = this.parts.pairing.seat(uid, other, rated)
+    const room = this.parts.pairing.seat(uid, other, { type: 'QLCP', rule: ratedRule })
     this.stop(uid)
-    this.stop(other)
     return room
   }
 }

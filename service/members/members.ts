@@ -67,8 +67,9 @@ export class Members {
   }
 
   card(uid: number, asker: number): MemberCard {
-    const { role: myRole, roomID: myRoomID } = this.parts.placeOf(asker)
-    return { ...this.row(uid, asker), strengthStatic: [], integralStatic: [], myRole, myRoomID }
+    const { accounts, placeOf, ratings } = this.parts
+    const { role: myRole, roomID: myRoomID } = placeOf(asker)
+    return { ...this.row(uid, asker), ...ratings.history(accounts.get(uid)), myRole, myRoomID }
   }
 
   /** Whether others see what this switch of the person is about. */

@@ -1,4 +1,4 @@
-import type { DayAmount, Member } from '@/core/protocol/rows'
+import type { DayAmount, Member, MemberCard } from '@/core/protocol/rows'
 import type { Account } from '../accounts/account'
 import { dayText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
@@ -9,6 +9,12 @@ import { inScope, placesOf, type Outcome, type Scope } from './scope'
 /** What somebody has won and what it counts, as the rows of people show it. */
 type Standing = Pick<
   Member, 'strength' | 'strengthnum' | 'winrate' | 'integral' | 'integralnum' | 'wininterate' | 'engine' | 'engineinte'
+>
+
+type RatingHistory = Pick<
+  MemberCard,
+  | 'strengthStatic' | 'integralStatic' | 'nationalitypaihang' | 'resideprovincepaihang' | 'residecitypaihang'
+  | 'integralnationalitypaihang' | 'integralresideprovincepaihang' | 'integralresidecitypaihang'
 >
 
 export const newcomer: Readonly<Standing> = {
@@ -70,8 +76,23 @@ export class Ratings {
     return value - before.value
   }
 
+  /** How the scores came to be, and where they stand among others. */
+  history(who: Account): RatingHistory {
+    const { uid } = who
+    return {
+      strengthStatic: this.days(uid, 'strength'),
+      integralStatic: this.get(uid, 'integral').games > 0 ? this.days(uid, 'integral').reverse() : [],
+      nationalitypaihang: this.place(who, 'strength', 'all'),
+      resideprovincepaihang: this.place(who, 'strength', 'province'),
+      residecitypaihang: this.place(who, 'strength', 'city'),
+      integralnationalitypaihang: this.place(who, 'integral', 'all'),
+      integralresideprovincepaihang: this.place(who, 'integral', 'province'),
+      integralresidecitypaihang: this.place(who, 'integral', 'city'),
+    }
+  }
+
   /** The value at the end of each day with games, and today's. Newest first. */
-  days(uid: number, line: RatingLine): DayAmount[] {
+  private days(uid: number, line: RatingLine): DayAmount[] {
     let { value } = this.get(uid, line)
     const days = [{ day: dayText(seconds(this.core.clock)), num: value }]
     for (const { at, num } of this.purse.changes(uid, line, { limit: longestHistory, offset: 0 })) {

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { io, type Socket } from 'socket.io-client'
 import type { LoginReply } from '@/core/protocol/rows'
 
-interface Answer<T = unknown> {
+export interface Answer<T = unknown> {
   errno: number
   message: string
   data: T
