@@ -124,7 +124,10 @@ export class BotPlayer {
 
   private move(id: number, moves: readonly string[], move: string): void {
     const played = playedIn(this.parts.rooms.get(id))
-    if (played && isSameLine(played.game.moves, moves)) this.parts.games.play(played, move)
+    if (!played || !isSameLine(played.game.moves, moves)) return
+    // First the answer that it owes: playing on would be a refusal.
+    if (played.game.asked) this.alarms.set(`move ${id}`, this.core.clock.now() + reaction, () => this.move(id, moves, move))
+    else this.parts.games.play(played, move)
   }
 
   /** Where a level lies between two of the engine, each plays its share of the moves. */

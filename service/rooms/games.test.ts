@@ -63,8 +63,9 @@ it('ends in every way that a game can end', async () => {
   for (const [reason, result, end] of ways) {
     await playOn([red, black], ['h2e2', 'h9g7'])
     await end()
-    const other = reason === '红方离开' ? black : red
-    expect((await other.next('onMsg_gameEnd')).data.gameOver).toMatchObject({ reason, result })
+    for (const player of reason === '红方离开' ? [black] : [red, black]) {
+      expect((await player.next('onMsg_gameEnd')).data.gameOver).toMatchObject({ reason, result })
+    }
     ;[red, black] = await matched(red, black)
   }
   expect([await card(red), await card(black)].map(({ strengthnum }) => strengthnum)).toEqual([4, 4])

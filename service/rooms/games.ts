@@ -32,6 +32,8 @@ export interface Played {
 
 /** An app refuses for its user after 10 s; its answer may be on the way. */
 const askLapse = 12_000
+/** Apps need a moment to find the service again. */
+const comeBack = 5000
 const colours = ['红方', '黑方'] as const
 
 /** The games in the rooms: whatever changes one ends up here, from people, bots and clocks alike. */
@@ -165,7 +167,7 @@ export class Games {
     for (const room of this.parts.rooms.all({ state: 'playing' })) {
       if (!room.game) continue
       const { clock } = room.game
-      const since = now - Math.max(0, stoppedAt - clock.since)
+      const since = now + comeBack - Math.max(0, stoppedAt - clock.since)
       this.parts.rooms.save({ ...room, game: { ...room.game, clock: { ...clock, since } } })
     }
   }

@@ -63,6 +63,8 @@ export function roomOperations({ friendRooms, games, roomChat, rooms, view, visi
       'game.gameHandler.userChat': {
         who: 'user',
         run({ uid }, { content, name }) {
+          // Apps look for a sound or a picture of that name.
+          if (!/^[\w-]{0,40}$/.test(text(name, 40))) throw badRequest()
           roomChat.say(uid, needed(content, longestLine), text(name, 40))
           return null
         },

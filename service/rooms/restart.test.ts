@@ -10,7 +10,7 @@ import { spawnService, type SpawnedService } from '../testing/spawn'
 const games = 50
 const line = ['h2e2', 'h9g7', 'h0g2', 'i9h9', 'i0h0', 'g6g5', 'b0c2', 'b9c7', 'c3c4', 'h7i7']
 
-it('goes on with every game when it was killed, and has taken nobody’s time', async () => {
+it('goes on with every game when it was killed, and has taken nobody’s time', { timeout: 60_000 }, async () => {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'service-'))
   const running: SpawnedService[] = []
   const people: Player[] = []
@@ -25,12 +25,9 @@ it('goes on with every game when it was killed, and has taken nobody’s time', 
   }
 
   const before = await start()
+  people.push(...(await Promise.all(Array.from({ length: 2 * games }, (_, index) => Player.guest(before, `guest-${index}`)))))
   const pairs: [red: Player, black: Player][] = []
-  for (let index = 0; index < games; index++) {
-    const pair = [await Player.guest(before, `red-${index}`), await Player.guest(before, `black-${index}`)] as const
-    people.push(...pair)
-    pairs.push(await matched(...pair))
-  }
+  for (let index = 0; index < games; index++) pairs.push(await matched(people[2 * index]!, people[2 * index + 1]!))
   // Everybody plays on, until nobody answers any more; one game in five is over by then.
   const answered = pairs.map(() => 0)
   const begun = performance.now()

@@ -2,6 +2,7 @@ import { errnoNoRight } from '@/core/protocol/errno'
 import type { RoomChatLine } from '@/core/protocol/room'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
+import { Pace } from '../core/pace'
 import { refuse } from '../core/refusal'
 import { chairOf } from './room'
 import type { Rooms } from './rooms'
@@ -12,22 +13,17 @@ interface Parts {
 }
 
 const keptLines = 60
-/** Everybody may say a few lines at once, and one a second. */
-const lineTakes = 1000
-const linesAtOnce = 5
 const everybody = -1
 const mostMuted = 200
 
 /** What people say in a room. */
 export class RoomChat {
-  private readonly core: Core
   private readonly parts: Parts
-  /** When each would have said all his lines at that pace. */
-  private readonly busyUntil = new Map<number, number>()
+  private readonly pace: Pace
 
   constructor(core: Core, parts: Parts) {
-    this.core = core
     this.parts = parts
+    this.pace = new Pace(core.clock, { every: 1000, atOnce: 5 })
   }
 
   say(uid: number, content: string, name: string): void {
@@ -35,7 +31,7 @@ export class RoomChat {
     const room = rooms.roomOf(uid)
     const chairId = chairOf(room, uid)
     if (chairId === undefined && [uid, everybody].some((muted) => room.muted.includes(muted))) throw refuse('您已被禁言')
-    this.slowDown(uid)
+    this.pace.keep(uid)
     const { nickname } = accounts.get(uid)
     const line: RoomChatLine = { uid, ...(chairId !== undefined && { chairId }), nickname, name, content }
     rooms.save({ ...room, chat: [...room.chat, line].slice(-keptLines) })
@@ -52,12 +48,5 @@ export class RoomChat {
     const isMuted = others.length === room.muted.length
     rooms.save({ ...room, muted: isMuted ? [...others, target].slice(-mostMuted) : others })
     return isMuted
-  }
-
-  private slowDown(uid: number): void {
-    const now = this.core.clock.now()
-    const busyUntil = Math.max(now, this.busyUntil.get(uid) ?? 0) + lineTakes
-    if (busyUntil - now > linesAtOnce * lineTakes) throw refuse('发言过于频繁，请稍后再试')
-    this.busyUntil.set(uid, busyUntil)
   }
 }

@@ -1,9 +1,9 @@
+import { hasLegalMove } from '@/rules/legality'
 import { atomically, type Core } from '../core/core'
 import { noteFailure } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluations } from '../engine/evaluations'
 import { isSameLine, positionAfter } from '../engine/game-moves'
-import { legalMoves } from '../engine/position'
-import type { Game } from './game'
+import type { Look } from './game'
 import { playedIn } from './games'
 import type { Room } from './room'
 import type { Rooms } from './rooms'
@@ -13,16 +13,14 @@ interface Parts {
   rooms: Rooms
 }
 
-interface Search {
-  moves: readonly string[]
-  control: AbortController
-}
-
-/** Has an engine look at the newest position of each game, when nobody else needs one. */
+/** Has an engine look at the newest position of each game, as far as engines have nothing else to do. */
 export class Situation {
   private readonly core: Core
   private readonly parts: Parts
-  private readonly searches = new Map<number, Search>()
+  /** The rooms whose newest position nobody has seen, the longest waiting first. */
+  private readonly waiting = new Set<number>()
+  /** The ply that is looked at, by room. */
+  private readonly running = new Map<number, number>()
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -32,32 +30,38 @@ export class Situation {
 
   private follow(room: Room): void {
     const game = playedIn(room)?.game
-    const running = this.searches.get(room.id)
-    if (running && game && isSameLine(running.moves, game.moves)) return
-    running?.control.abort()
-    this.searches.delete(room.id)
-    if (!game || game.looks[game.moves.length]) return
-    const search = { moves: game.moves, control: new AbortController() }
-    this.searches.set(room.id, search)
-    this.look(room.id, game, search.control.signal)
+    if (!game || game.looks[game.moves.length] || this.running.get(room.id) === game.moves.length) return
+    this.waiting.add(room.id)
+    this.goOn()
+  }
+
+  private goOn(): void {
+    const [id] = this.waiting
+    if (id === undefined || this.running.size >= this.core.settings.engineWorkers) return
+    this.waiting.delete(id)
+    const game = playedIn(this.parts.rooms.get(id))?.game
+    if (!game || this.running.has(id)) return this.goOn()
+    this.running.set(id, game.moves.length)
+    this.look(id, game)
       .catch(noteFailure)
       .finally(() => {
-        if (this.searches.get(room.id) === search) this.searches.delete(room.id)
+        this.running.delete(id)
+        this.goOn()
       })
   }
 
-  private async look(id: number, { start, moves }: Game, signal: AbortSignal): Promise<void> {
+  private async look(id: number, { start, moves }: { start: string; moves: readonly string[] }): Promise<void> {
     const position = positionAfter(start, moves)
-    if (legalMoves(position).length === 0) return
+    if (!hasLegalMove(position.board, position.side)) return
     // Nobody waits for it: each room counts as one who asks.
-    const evaluation = await this.parts.evaluations.find(position, efforts.sketch, { owner: -id, signal })
-    if (!evaluation || signal.aborted) return
+    const evaluation = await this.parts.evaluations.find(position, efforts.sketch, { owner: -id })
+    if (!evaluation) return
     const score = position.side === 'red' ? scoreOf(evaluation) : -scoreOf(evaluation)
     const best = evaluation.lines.at(-1)?.moves[0] ?? ''
     atomically(this.core, () => this.note(id, moves, { score, best }))
   }
 
-  private note(id: number, moves: readonly string[], look: { score: number; best: string }): void {
+  private note(id: number, moves: readonly string[], look: Look): void {
     const { rooms } = this.parts
     const played = playedIn(rooms.get(id))
     if (!played || !isSameLine(played.game.moves.slice(0, moves.length), moves)) return

@@ -3,6 +3,7 @@ import type { PlayPayload, RoomRole } from '@/core/protocol/room'
 import { words } from '@/core/protocol/words'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
+import { Pace } from '../core/pace'
 import { refuse } from '../core/refusal'
 import { chairs } from './chair'
 import { playedIn, type Games } from './games'
@@ -26,11 +27,14 @@ export class Visits {
   private readonly core: Core
   private readonly parts: Parts
   private readonly alarms: Alarms
+  /** Everybody in a room hears who comes and goes. */
+  private readonly pace: Pace
 
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
     this.alarms = new Alarms(core)
+    this.pace = new Pace(core.clock, { every: 500, atOnce: 20 })
     parts.rooms.onChange((room) => this.setAlarms(room))
   }
 
@@ -43,8 +47,10 @@ export class Visits {
     if (current && this.isBound(current, uid)) {
       throw refuse('您有未结束的对局，请先处理', errnoAlreadyInRoom, current.id === roomID ? view.payload(current, uid) : null)
     }
+    if (wanted.state === 'over' && current?.id !== roomID) throw refuse('对局已结束', errnoRoomGone)
     const chair = wanted.state === 'waiting' && role !== 3 ? chairs.find((each) => !wanted.seats[each]) : undefined
     if (current?.id === roomID && chair === undefined) return view.payload(current, uid)
+    this.pace.keep(uid)
     if (current) this.takeOut(current, uid)
     if (chair !== undefined) {
       wanted.seats[chair] = { uid, isReady: false }

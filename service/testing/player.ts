@@ -86,7 +86,6 @@ export async function playOn([red, black]: readonly [Player, Player], moves: rea
 
 /** A rated game of two who search for one; red first. */
 export async function matched(one: Player, other: Player): Promise<[red: Player, black: Player]> {
-  for (const { client } of [one, other]) client.pushes.length = 0
   await one.ask('matchTable', { type: 'qlcp' })
   await other.ask('matchTable', { type: 'qlcp' })
   const { data } = await one.next('onMsg_matchTable')

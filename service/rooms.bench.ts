@@ -1,0 +1,119 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { systemClock } from '@/core/clock'
+import { pause } from '@/core/late'
+import type { MatchedPush, MovePush } from '@/core/protocol/room'
+import { parseFenBoard, sideLetter, startBoardFen } from '@/rules/fen'
+import { listLegalMovesIccs } from '@/rules/legality'
+import { parseMoveCoords, toDigitMove } from '@/rules/move-text'
+import { applyMoveToFen } from '@/rules/play-move'
+import { toWireMove, type WireMove } from '@/rules/wire-move'
+import type { Client } from './testing/client'
+import { spawnService } from './testing/spawn'
+
+const games = 500
+const plies = 12
+const everyMs = 2000
+const floodASecond = 1000
+const moveRoute = 'game.gameHandler.chessMove'
+
+type Pair = [red: Client, black: Client]
+
+/** Legal moves, other ones for each seed. */
+function gameOf(seed: number): WireMove[] {
+  let position = `${startBoardFen} w`
+  return Array.from({ length: plies }, (_, ply) => {
+    const moves = listLegalMovesIccs(parseFenBoard(position), ply % 2 === 0 ? 'red' : 'black')
+    const move = moves[(seed * 31 + ply * 17) % moves.length]!
+    const wire = toWireMove(parseMoveCoords(move)!, position)
+    position = `${applyMoveToFen(position, toDigitMove(move))} ${sideLetter(ply % 2 === 0 ? 'black' : 'red')}`
+    return wire
+  })
+}
+
+async function enter(client: Client, index: number): Promise<void> {
+  await client.signInAsGuest(`bench-${index}`)
+  await client.connect()
+  await client.enter()
+}
+
+/** Everybody searches for an opponent at once. */
+async function pairUp(players: readonly Client[]): Promise<Map<number, Pair>> {
+  const rooms = new Map<number, Pair>()
+  const seated = players.map((client) => new Promise<void>((resolve) => {
+    client.socket?.once('onMsg_matchTable', ({ data }: { data: MatchedPush }) => {
+      const pair = rooms.get(data.roomID) ?? [client, client]
+      pair[data.role - 1] = client
+      rooms.set(data.roomID, pair)
+      resolve()
+    })
+  }))
+  for (const client of players) void client.request('game.gameHandler.matchTable', { type: 'qlcp' })
+  await Promise.all(seated)
+  return rooms
+}
+
+/** Answers how long each move took to reach the other one. */
+async function play(roomID: number, [red, black]: Pair, moves: readonly WireMove[], first: number): Promise<number[]> {
+  const times: number[] = []
+  for (const [index, move] of moves.entries()) {
+    const ply = first + index
+    const [mover, other] = ply % 2 === 0 ? [red, black] : [black, red]
+    const sent = performance.now()
+    const arrival = new Promise<MovePush>((resolve) => {
+      other.socket?.once('onMsg_chessMove', ({ data }: { data: MovePush }) => resolve(data))
+    })
+    const answer = mover.request(moveRoute, { roomID: String(roomID), move_chess_data: move })
+    if ((await arrival).movesIndex !== ply + 1 || (await answer).errno !== 0) throw new Error(`move ${ply + 1} of room ${roomID} is lost`)
+    times.push(performance.now() - sent)
+    await pause(systemClock, everyMs - (performance.now() - sent))
+  }
+  return times
+}
+
+/** Moves that nobody may make, until it is told to stop. */
+async function flood(client: Client, roomID: number, move: WireMove, isOver: () => boolean): Promise<number> {
+  let sent = 0
+  for (const start = performance.now(); !isOver(); await pause(systemClock, 10)) {
+    for (; sent < ((performance.now() - start) * floodASecond) / 1000; sent++) {
+      client.socket?.emit('message', `\0\0\0\x01${String.fromCharCode(moveRoute.length)}${moveRoute}${JSON.stringify({ roomID, move_chess_data: move })}`)
+    }
+  }
+  return sent
+}
+
+/** 500 games with a move every 2 s each; wished for: a move is on the other phone within 50 ms. */
+export async function bench(print: (line: string) => void): Promise<void> {
+  const dataDir = mkdtempSync(path.join(tmpdir(), 'rooms-bench-'))
+  const service = await spawnService({ DATA_DIR: dataDir })
+  const [stranger, ...players] = Array.from({ length: 2 * games + 1 }, () => service.client())
+  try {
+    await Promise.all([stranger!, ...players].map(enter))
+    const start = performance.now()
+    const rooms = await pairUp(players)
+    print(`rooms: ${players.length} people paired in ${Math.round(performance.now() - start)} ms`)
+
+    const half = plies / 2
+    const round = async (first: number): Promise<string> => {
+      const times = await Promise.all([...rooms].map(async ([roomID, pair], index) => {
+        await pause(systemClock, (index * everyMs) / games)
+        return play(roomID, pair, gameOf(index).slice(first, first + half), first)
+      }))
+      const sorted = times.flat().sort((a, b) => a - b)
+      const within = (share: number): string => `${(sorted[Math.floor(sorted.length * share)] ?? 0).toFixed(1)} ms`
+      return `${sorted.length} moves, half there within ${within(0.5)}, 99 of 100 within ${within(0.99)}, all within ${within(0.9999)}`
+    }
+    print(`rooms: ${await round(0)}`)
+    let isOver = false
+    const [roomID = 0] = rooms.keys()
+    const flooding = flood(stranger!, roomID, gameOf(0)[half]!, () => isOver)
+    const result = await round(half)
+    isOver = true
+    print(`rooms: beside ${await flooding} moves of a stranger: ${result}`)
+  } finally {
+    for (const client of [stranger!, ...players]) client.close()
+    service.kill()
+    rmSync(dataDir, { recursive: true, force: true })
+  }
+}
