@@ -89,7 +89,9 @@ it('takes moves from whose turn it is, once, and only here', async () => {
   expect(await black.move('h2e2')).toMatchObject(late)
   expect(await red.move('h2e2', { roomID: 123456 })).toEqual(refused(40300))
   expect(await watcher.move('h2e2', { roomID: red.roomID })).toEqual(refused(40300))
-  expect(await red.move('h2i3')).toMatchObject({ errno: 40000, data: { playData: { move_chess_step: 0 } } })
+  for (const move of ['h2i3', 'h9g7', 'e4e5']) {
+    expect(await red.move(move), move).toMatchObject({ errno: 40000, data: { playData: { move_chess_step: 0 } } })
+  }
   expect(await red.ask('chessMove', { roomID: String(red.roomID), move_chess_data: { from_pos: { x: 9, y: 0 } } })).toEqual(refused(40001))
   expect(await red.state()).toMatchObject({ playData: { move_chess_step: 0 } })
 

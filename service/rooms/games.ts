@@ -1,5 +1,6 @@
 import { errnoForcedRecover, errnoNoRight, errnoRefused } from '@/core/protocol/errno'
 import type { RoomTimeRule, VoteType } from '@/core/protocol/room'
+import { pieceSide } from '@/rules/board'
 import { boardPartOf, parseFenBoard, startBoardFen } from '@/rules/fen'
 import { isLegalMove } from '@/rules/legality'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
@@ -7,7 +8,7 @@ import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { judgeLastMove } from '../engine/game-judge'
-import { otherChair, type Chair } from './chair'
+import { otherChair, sideOfChair, type Chair } from './chair'
 import { newGame, turnOf, withMove, withoutLastMoveOf, type AskType, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
 import { moveAction } from './move-action'
@@ -71,18 +72,20 @@ export class Games {
     return begun
   }
 
-  /** A move as an app asks for it, late, doubled or wrong. `board` is the position that the app had before it. */
-  move(uid: number, roomID: number, { from, to }: MovePoints, board: string): void {
+  /** A move as an app asks for it, late, doubled or wrong. `known` is the position that the app had before it. */
+  move(uid: number, roomID: number, { from, to }: MovePoints, known: string): void {
     const { room, game, rule, chair } = this.seatOf(uid)
     if (room.id !== roomID) throw refuse('您不在该房间中', errnoNoRight)
-    const { mover } = turnOf(game)
+    const turn = turnOf(game)
     const move = formatIccsMove(from, to)
-    if (mover !== chair && game.moves.at(-1) === move) return
-    if (this.core.clock.now() >= flagTime(rule, game.clock, turnOf(game))) throw refuse('您已超时')
-    if (mover !== chair || boardPartOf(board) !== boardPartOf(game.position)) {
+    if (turn.mover !== chair && game.moves.at(-1) === move) return
+    if (this.core.clock.now() >= flagTime(rule, game.clock, turn)) throw refuse('您已超时')
+    if (turn.mover !== chair || boardPartOf(known) !== boardPartOf(game.position)) {
       throw refuse('局面已更新', errnoForcedRecover, this.parts.view.payload(room, uid))
     }
-    if (!isLegalMove(parseFenBoard(game.position), from, to)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
+    const board = parseFenBoard(game.position)
+    const isOwn = pieceSide(board[from.y]?.[from.x]) === sideOfChair(chair)
+    if (!isOwn || !isLegalMove(board, from, to)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
     this.play({ room, game, rule }, move)
   }
 

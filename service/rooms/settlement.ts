@@ -33,7 +33,7 @@ export interface GameOver {
   reason: string
   /** Whose time ran out. */
   flagged?: Chair
-  /** Who walked out. */
+  /** Who walked out, or never came back. */
   deserter?: Chair
 }
 
