@@ -84,6 +84,9 @@ it('takes moves from whose turn it is, once, and only here', async () => {
   const start = (await red.state()).playData
   const watcher = await Player.enter(service, 1008)
   expect(await watcher.ask('joinRoom', { roomID: red.roomID, role: 3 })).toMatchObject({ errno: 0, data: { role: 3, isplaying: 1 } })
+  expect((await watcher.ask('getMemberAllInfo', { infoUid: red.uid, op: 'init' })).data).toMatchObject({
+    role: 1, roomID: red.roomID, roomType: 'qlcp', roomPlayersLength: 2, myRole: 3, myRoomID: red.roomID,
+  })
   const late = { errno: 51002, data: { playData: { move_chess_step: 0, chessid_map: start.chessid_map } } }
   expect(await black.move('h9g7')).toMatchObject(late)
   expect(await black.move('h2e2')).toMatchObject(late)

@@ -1,6 +1,7 @@
 import { errnoNoRight } from '@/core/protocol/errno'
 import type { RoomChatLine } from '@/core/protocol/room'
 import type { Accounts } from '../accounts/accounts'
+import { checkWords } from '../chat/moderation'
 import type { Core } from '../core/core'
 import { Pace } from '../core/pace'
 import { refuse } from '../core/refusal'
@@ -32,6 +33,7 @@ export class RoomChat {
     const chairId = chairOf(room, uid)
     if (chairId === undefined && [uid, everybody].some((muted) => room.muted.includes(muted))) throw refuse('您已被禁言')
     this.pace.keep(uid)
+    checkWords(content)
     const { nickname } = accounts.get(uid)
     const line: RoomChatLine = { uid, ...(chairId !== undefined && { chairId }), nickname, name, content }
     rooms.save({ ...room, chat: [...room.chat, line].slice(-keptLines) })
