@@ -1,4 +1,5 @@
 import { atomically, type Core } from './core'
+import { Refusal } from './refusal'
 
 interface Alarm {
   at: number
@@ -34,9 +35,14 @@ export class Alarms {
       this.alarms.delete(name)
       // Timers may run a moment early.
       if (clock.now() < at) return this.set(name, at, ring)
-      atomically(this.core, () => {
-        ring()
-      })
+      try {
+        atomically(this.core, () => {
+          ring()
+        })
+      } catch (error) {
+        // Things have changed since the alarm was set.
+        if (!(error instanceof Refusal)) throw error
+      }
       this.core.connections.outbox.flush()
     })
   }

@@ -47,8 +47,9 @@ export class Challenges {
     if (visits.isPlaying(uid)) throw refuse('您有未结束的对局，请先处理')
     if (blacklist.has(target, uid)) throw refuse('对方暂不接受您的约战')
     const isBot = bots.levelOf(target) !== undefined
-    if (!isBot && (!this.core.connections.isOnline(target) || accounts.settings(other).yinshen)) throw refuse('对方不在线')
-    if (!isBot && visits.isPlaying(target)) throw refuse('对方正在对局中')
+    const isThere = isBot || (this.core.connections.isOnline(target) && !accounts.settings(other).yinshen)
+    if (!isThere) throw refuse('对方不在线')
+    if (visits.isPlaying(target)) throw refuse('对方正在对局中')
     if (this.open.has(target)) throw refuse('对方正忙，请稍后再试')
 
     this.open.set(target, uid)
@@ -62,8 +63,7 @@ export class Challenges {
     const { pairing, visits } = this.parts
     if (this.open.get(uid) !== from) throw refuse(words.challengeMissing, errnoInviteState)
     this.close(uid)
-    const canPlay = !visits.isPlaying(from) && (this.parts.bots.levelOf(uid) !== undefined || !visits.isPlaying(uid))
-    if (agrees && !canPlay) throw refuse('对方已在对局中')
+    if (agrees && [from, uid].some((player) => visits.isPlaying(player))) throw refuse('有一方正在对局中')
     this.core.connections.push(from, 'onMsg_invitePlay', { result: 1, agree: agrees })
     if (agrees) pairing.seat(from, uid, { type: 'HYDZ', rule: ratedRule, creator: from })
   }

@@ -95,6 +95,12 @@ it('carries a challenge to the other one, and says what came of it', async () =>
   await challenge(third, 901)
   await clock.advance(1500)
   expect((await third.next('onMsg_matchTable')).data.players).toContainEqual({ uid: 901, role: expect.any(Number) })
+  // Bots are always up for another game.
+  await third.next('onMsg_gameStart')
+  await third.ask('vote', { type: 3 })
+  await clock.advance(1500)
+  await third.ask('updateRoom', { status: 1 })
+  await third.next('onMsg_gameStart')
 })
 
 it('opens a level when the one before it was won with either colour', async () => {

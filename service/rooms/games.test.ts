@@ -142,6 +142,19 @@ it('takes a move back when the other one agrees, and asks nobody for ever', asyn
   expect(await undo()).toMatchObject({ errno: 40000, message: '悔棋次数已用完' })
 })
 
+it('tells everybody every ten seconds how the game stands', async () => {
+  await red.move('h2e2')
+  await clock.advance(10_000)
+  const [mine, yours] = [(await red.next('onMsg_check')).data, (await black.next('onMsg_check')).data]
+  expect(yours).toEqual(mine)
+  const { gametime, steptime } = mine.player_times[1]
+  expect(mine).toMatchObject({ map: (await red.state()).playData.chessid_map, movesIndex: 1, current_user: 1, player_times: [{ gametime: 905 }, {}] })
+  expect(900 - gametime).toBe(30 - steptime)
+  await clock.advance(10_000)
+  await red.next('onMsg_check')
+  expect(red.heard('onMsg_check')).toBe(false)
+})
+
 it('tells whoever was away how his game ended', async () => {
   await playOn([red, black], ['h2e2', 'h9g7'])
   black.client.close()

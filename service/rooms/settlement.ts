@@ -106,7 +106,8 @@ export class Settlement {
     const [red, black] = players.map(({ account }) => ratings.value(account.uid, 'strength'))
     const change = ratingChange(red ?? 0, black ?? 0, { win: 1, draw: 0.5, lose: 0 }[players[0].outcome])
     const scores = this.changeScores(players, 'strength', [change, -change])
-    const coins = bySide(players, ({ account, made }): CopperGain => (account.bot ? { gain: 0, multiple: 1, capped: 0 } : copper.earn(account.uid, made, chessid)))
+    const coins = bySide(players, ({ account, made }): CopperGain =>
+      account.bot ? { gain: 0, multiple: 1, capped: 0 } : copper.earn(account.uid, made, chessid))
     for (const player of players) if (!player.account.bot) this.judgeConduct(player, over)
     return { ...scores, copper: coins }
   }
