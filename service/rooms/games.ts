@@ -66,8 +66,10 @@ export class Games {
     const begun: Room = { ...room, state: 'playing', rule, game, ending: undefined }
     rooms.save(begun)
     // The page of the levels waits for the room alone.
-    for (const uid of room.level === undefined ? rooms.people(room) : []) {
-      this.core.connections.push(uid, 'onMsg_gameStart', { roomID: room.id, ...view.payload(begun, uid) })
+    if (room.level !== undefined) return begun
+    const playData = view.playData(begun)
+    for (const uid of rooms.people(room)) {
+      this.core.connections.push(uid, 'onMsg_gameStart', { roomID: room.id, ...view.payload(begun, uid, playData) })
     }
     return begun
   }

@@ -20,6 +20,8 @@ interface Parts {
 }
 
 const readyStatus = 504
+/** Of those who watch; the others are only counted. */
+const mostListed = 100
 
 /** Rooms as the app sees them. */
 export class RoomView {
@@ -31,13 +33,13 @@ export class RoomView {
     this.parts = parts
   }
 
-  payload(room: Room, uid: number): PlayPayload {
-    return { playData: this.playData(room), role: roleIn(room, uid), isplaying: room.state === 'playing' ? 1 : 0, roomType: room.type }
+  payload(room: Room, uid: number, playData = this.playData(room)): PlayPayload {
+    return { playData, role: roleIn(room, uid), isplaying: room.state === 'playing' ? 1 : 0, roomType: room.type }
   }
 
   playData(room: Room): PlayData {
     const { id, type, game, creator, rule, layout, chat, muted } = room
-    const observes = this.parts.rooms.spectators(room).map((uid) => this.watcher(uid))
+    const spectators = this.parts.rooms.spectators(room)
     return {
       roomID: id,
       roomType: type,
@@ -45,8 +47,8 @@ export class RoomView {
       ...(rule && { time_rule: rule }),
       players: this.players(room),
       ...(isFriendly(room) && { creatorID: creator }),
-      observes,
-      observesLength: observes.length,
+      observes: spectators.slice(0, mostListed).map((uid) => this.watcher(uid)),
+      observesLength: spectators.length,
       messageContent: chat,
       vote_undo_last_count: game?.asksLeft[1] ?? [3, 3],
       vote_peace_last_count: game?.asksLeft[2] ?? [3, 3],
