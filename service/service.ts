@@ -21,6 +21,7 @@ import { Usage } from './common/usage'
 import { Challenges } from './matching/challenges'
 import { Pairing } from './matching/pairing'
 import { Searches } from './matching/searches'
+import { Tables } from './matching/tables'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
@@ -111,6 +112,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     shares: new Shares({ accounts, playedGames, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
+    tables: new Tables(core, { rooms, view }),
     uploads,
     usage: new Usage(core),
     view,

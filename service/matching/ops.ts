@@ -1,16 +1,13 @@
 import { errnoAlreadyInRoom, errnoInviteState } from '@/core/protocol/errno'
 import { words } from '@/core/protocol/words'
 import { refuse } from '../core/refusal'
-import { isAgreed } from '../rooms/ops'
 import { engineLevelOf } from '../rooms/stages'
 import { computerRule } from '../rooms/time-rule'
 import type { Operations, Service } from '../service'
-import { oneOf, uid as readUid, whole } from '../wire/input'
+import { oneOf, truth, uid as readUid, whole } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
-const mostTables = 100
-
-export function matchingOperations({ bots, challenges, pairing, ratings, rooms, searches, stages, view, visits }: Service): Operations {
+export function matchingOperations({ bots, challenges, pairing, ratings, rooms, searches, stages, tables, visits }: Service): Operations {
   return {
     socket: socketOps({
       'game.gameHandler.matchTable': {
@@ -40,11 +37,7 @@ export function matchingOperations({ bots, challenges, pairing, ratings, rooms, 
       },
       'game.gameHandler.getTableList': {
         who: 'any',
-        run(_call, { type }) {
-          const wanted = whole(type, { or: 1 }) === 2 ? 'AI' : 'QLCP'
-          const playing = rooms.all({ state: 'playing', type: wanted }).filter(({ level }) => level === undefined)
-          return playing.slice(-mostTables).map((room) => view.tableRow(room))
-        },
+        run: (_call, { type }) => tables.list(whole(type, { or: 1 }) === 2 ? 'AI' : 'QLCP'),
       },
       'game.gameHandler.inGuanka': {
         who: 'user',
@@ -66,7 +59,7 @@ export function matchingOperations({ bots, challenges, pairing, ratings, rooms, 
       'game.gameHandler.invitePlayApply': {
         who: 'user',
         run({ uid }, { inviteUid, agree }) {
-          challenges.answer(uid, readUid(inviteUid), isAgreed(agree))
+          challenges.answer(uid, readUid(inviteUid), truth(agree))
           return null
         },
       },

@@ -4,7 +4,7 @@ import { readWireMove } from '@/rules/wire-move'
 import { record } from '@/core/json'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, text, uid as readUid, whole, type Body } from '../wire/input'
+import { needed, text, truth, uid as readUid, whole, type Body } from '../wire/input'
 import { socketOps } from '../wire/registry'
 import { readTimeRule } from './time-rule'
 
@@ -56,7 +56,7 @@ export function roomOperations({ friendRooms, games, roomChat, rooms, view, visi
         who: 'user',
         run({ uid }, { type, agree }) {
           const played = games.seatOf(uid)
-          games.answer(played, played.chair, voteType(type), isAgreed(agree))
+          games.answer(played, played.chair, voteType(type), truth(agree))
           return null
         },
       },
@@ -99,9 +99,4 @@ export function roomOperations({ friendRooms, games, roomChat, rooms, view, visi
       },
     }),
   }
-}
-
-/** The app may write it as a text. */
-export function isAgreed(agree: unknown): boolean {
-  return agree === true || agree === 'true' || agree === 1
 }

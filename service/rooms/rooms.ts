@@ -37,8 +37,14 @@ export class Rooms {
     return this.rooms.get({ id })
   }
 
-  all(where: Partial<Pick<Room, 'state' | 'type'>> = {}): Room[] {
+  all(where: Partial<Pick<Room, 'state'>> = {}): Room[] {
     return this.rooms.find(where, { order: 'id' })
+  }
+
+  /** Running games, those for a level left out. */
+  watchable(type: RoomType, limit: number): Room[] {
+    const sql = "select id from room where state = 'playing' and type = ? and json_extract(doc, '$.level') is null limit ?"
+    return this.core.store.rows(sql, type, limit).flatMap(({ id }) => this.get(Number(id)) ?? [])
   }
 
   /** Where the person is. */

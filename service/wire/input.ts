@@ -37,6 +37,11 @@ export function flag(value: unknown): 0 | 1 {
   return whole(value, { max: 1 }) === 1 ? 1 : 0
 }
 
+/** It may come as a text. */
+export function truth(value: unknown): boolean {
+  return value === true || value === 'true' || value === 1
+}
+
 export function oneOf<T extends string>(value: unknown, known: readonly T[]): T {
   const found = known.find((one) => one === value)
   if (found === undefined) throw badRequest()
