@@ -1,7 +1,7 @@
 import { errnoAlreadyInRoom, errnoNoRight } from '@/core/protocol/errno'
 import type { Pair, RoomTimeRule } from '@/core/protocol/room'
 import { otherSide } from '@/rules/board'
-import { formatFenBoard, parseFenBoard, sideLetter, sideOfPosition, startBoardFen, validateFenText } from '@/rules/fen'
+import { formatFenBoard, parseFenBoard, sideLetter, sideOfPosition, validateFenText } from '@/rules/fen'
 import { hasLegalMove, isSideInCheck } from '@/rules/legality'
 import { startPositionFault } from '@/rules/start-position'
 import { refuse } from '../core/refusal'
@@ -82,7 +82,6 @@ export class FriendRooms {
   }
 }
 
-/** "" stands for the usual first position. */
 function readLayout(text: string): string {
   const { valid, error, boardPart } = validateFenText(text)
   if (!valid) throw refuse(error)
@@ -92,6 +91,5 @@ function readLayout(text: string): string {
   if (fault) throw refuse(fault)
   if (isSideInCheck(board, otherSide(side))) throw refuse('开局不能将')
   if (!hasLegalMove(board, side)) throw refuse('先走的一方无棋可走')
-  const position = `${formatFenBoard(board)} ${sideLetter(side)}`
-  return position === `${startBoardFen} w` ? '' : position
+  return `${formatFenBoard(board)} ${sideLetter(side)}`
 }

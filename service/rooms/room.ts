@@ -19,7 +19,7 @@ export interface Room {
   creator?: number
   /** Missing at a club's table until its creator has chosen one. */
   rule?: RoomTimeRule
-  /** First position of a friend room's games; "" for the usual one. */
+  /** First position of a friend room's games; "" until somebody sets one up. */
   layout: string
   /** Number of the level that is played for. */
   level?: number

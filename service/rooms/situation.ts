@@ -37,7 +37,8 @@ export class Situation {
 
   private goOn(): void {
     const [id] = this.waiting
-    if (id === undefined || this.running.size >= this.core.settings.engineWorkers) return
+    // Half of the processors stay free for what people wait for.
+    if (id === undefined || this.running.size >= Math.ceil(this.core.settings.engineWorkers / 2)) return
     this.waiting.delete(id)
     const game = playedIn(this.parts.rooms.get(id))?.game
     if (!game || this.running.has(id)) return this.goOn()
