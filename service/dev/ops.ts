@@ -46,8 +46,9 @@ export function devOperations({ service, faults, arrivals, gifts }: DevOptions):
     push(body) {
       const name = pushNames.find((known) => known === body.name)
       if (!name) throw badRequest()
-      connections.push(uid(body.uid), name, body.data ?? null)
-      return { sockets: connections.of(uid(body.uid)).length }
+      const open = connections.of(uid(body.uid))
+      for (const connection of open) connection.send(name, body.data ?? null)
+      return { sockets: open.length }
     },
     drop(body) {
       const open = connections.of(uid(body.uid))
