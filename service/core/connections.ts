@@ -77,17 +77,17 @@ export class Connections {
     this.pushTo(audience, name, () => data)
   }
 
-  /** The same for whoever is there when it leaves, to each what concerns him. */
-  pushTo<N extends PushName>(audience: () => Iterable<Connection>, name: N, dataFor: (connection: Connection) => Pushes[N]): void {
-    this.outbox.add(() => {
-      for (const connection of audience()) connection.send(name, dataFor(connection))
-    })
-  }
-
   /** A push with a sentence for the user. */
   announce<N extends PushName>(uid: number, name: N, data: Pushes[N], message: string): void {
+    this.pushTo(() => this.of(uid), name, () => data, message)
+  }
+
+  /** The same for whoever is there when it leaves, to each what concerns him. */
+  pushTo<N extends PushName>(
+    audience: () => Iterable<Connection>, name: N, dataFor: (connection: Connection) => Pushes[N], message?: string,
+  ): void {
     this.outbox.add(() => {
-      for (const connection of this.of(uid)) connection.send(name, data, message)
+      for (const connection of audience()) connection.send(name, dataFor(connection), message)
     })
   }
 

@@ -66,7 +66,7 @@ function listen(socket: Socket, { registry, connections, turns, addressFor, swal
 
   socket.on('message', (text: unknown) => {
     const frame = readFrame(text)
-    const reply = (body: ResultRecord) => {
+    const reply = (body: ResultRecord): void => {
       socket.emit('message', { id: frame?.id ?? 0, body })
       // All hear what a request has changed before anybody's next one is read.
       connections.outbox.flush()
