@@ -1,4 +1,7 @@
 import { accountOperations } from './accounts/ops'
+import { cancellationOperations } from './accounts/cancellation-ops'
+import { cancellationSteps } from './accounts/cancellations'
+import { profileOperations } from './accounts/profile-ops'
 import { accountSteps } from './accounts/schema'
 import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
@@ -18,6 +21,7 @@ import { orderOperations } from './orders/ops'
 import { orderSteps } from './orders/schema'
 import { seedOrders } from './orders/seed'
 import { practiceOperations } from './practice/ops'
+import { providerOperations } from './providers/ops'
 import { purseOperations } from './purse/ops'
 import { purseSteps } from './purse/schema'
 import { seedPurse } from './purse/seed'
@@ -45,6 +49,9 @@ export interface Capability {
  */
 export const capabilities: readonly Capability[] = [
   { steps: accountSteps, seeds: { accounts: seedAccounts }, operations: accountOperations },
+  { operations: providerOperations },
+  { operations: profileOperations },
+  { steps: cancellationSteps, operations: cancellationOperations },
   { steps: blacklistSteps, seeds: { blacklist: seedBlacklist }, operations: blacklistOperations },
   { steps: purseSteps, seeds: { purse: seedPurse }, operations: purseOperations },
   { steps: commonSteps, operations: commonOperations },

@@ -1,4 +1,6 @@
 import { Accounts } from './accounts/accounts'
+import { Cancellations } from './accounts/cancellations'
+import { ProviderLogins } from './accounts/provider-logins'
 import type { Core } from './core/core'
 import { Analyses } from './engine/analyses'
 import { Computer } from './engine/computer'
@@ -18,6 +20,7 @@ import { Notices } from './chat/notices'
 import { PrivateChats } from './chat/private-chats'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
+import { Providers } from './providers/providers'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
@@ -39,6 +42,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const records = new Records(core, accounts)
   const engines = new EnginePool(openEngine, core.settings.engineWorkers)
   const evaluations = new Evaluations(core, engines)
+  const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: () => nowhere })
   const uploads = new Uploads(core)
@@ -49,6 +53,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     accounts,
     analyses: new Analyses(core, { engines, evaluations, orders }),
     blacklist,
+    cancellations: new Cancellations(core, { accounts, orders, records }),
     computer: new Computer(core, { engines, orders, referee }),
     engines,
     evaluations,
@@ -61,6 +66,8 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     orders,
     playedGames,
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
+    providerLogins: new ProviderLogins(core, { accounts, providers }),
+    providers,
     purse: new Purse(core),
     ratings,
     records,

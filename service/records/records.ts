@@ -35,6 +35,13 @@ export class Records {
     return this.records.get({ id })
   }
 
+  /** Puts another name beside his colour, wherever he has played. */
+  rename(uid: number, name: string): void {
+    for (const side of ['red', 'black'] as const) {
+      this.core.store.write(`update chess set doc = json_set(doc, '$.${side}name', ?) where ${side}_uid = ?`, name, uid)
+    }
+  }
+
   /** Answers the new record's id. */
   addComputerGame({ uid, computer, levelName, fen, moves, result, reason }: ComputerGame): number {
     const { nickname } = this.accounts.get(uid)
