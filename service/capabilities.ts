@@ -14,9 +14,11 @@ import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
 import { blacklistOperations, seedBlacklist } from './members/blacklist-ops'
+import { feedbackSteps } from './members/feedback'
+import { feedbackOperations, seedFeedback } from './members/feedback-ops'
 import { memberOperations } from './members/ops'
 import { memberSteps } from './members/schema'
-import { seedFollows } from './members/seed'
+import { seedFollows, seedReports } from './members/seed'
 import { orderOperations } from './orders/ops'
 import { orderSteps } from './orders/schema'
 import { seedOrders } from './orders/seed'
@@ -56,7 +58,8 @@ export const capabilities: readonly Capability[] = [
   { steps: purseSteps, seeds: { purse: seedPurse }, operations: purseOperations },
   { steps: commonSteps, operations: commonOperations },
   { steps: orderSteps, seeds: { orders: seedOrders }, operations: orderOperations },
-  { steps: memberSteps, seeds: { follows: seedFollows }, operations: memberOperations },
+  { steps: memberSteps, seeds: { follows: seedFollows, reports: seedReports }, operations: memberOperations },
+  { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, operations: recordOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },

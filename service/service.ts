@@ -10,6 +10,7 @@ import { Referee } from './engine/referee'
 import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
 import { Blacklist } from './members/blacklist'
+import { Feedback } from './members/feedback'
 import { Follows } from './members/follows'
 import { Members, nowhere } from './members/members'
 import { Reports } from './members/reports'
@@ -53,10 +54,11 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     accounts,
     analyses: new Analyses(core, { engines, evaluations, orders }),
     blacklist,
-    cancellations: new Cancellations(core, { accounts, orders, records }),
+    cancellations: new Cancellations(core, { accounts, orders, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     engines,
     evaluations,
+    feedback: new Feedback(core),
     follows,
     groupChats: new GroupChats(core, { members, messages }),
     levelScores: new LevelScores(core),

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
@@ -62,16 +62,20 @@ it('closes those that fell due while the service was down, and leaves their game
   const start = (clock: ManualClock) =>
     buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, connections: new Connections() })
   const before = new ManualClock()
-  const { accounts, cancellations, records } = start(before)
+  const { accounts, cancellations, records, uploads } = start(before)
   const { uid, nickname } = accounts.create()
   const game = { computer: 'black', levelName: '', fen: '', moves: ['b2e2'], result: 1, reason: '' } as const
   const id = records.addComputerGame({ uid, ...game })
+  const avatar = uploads.add({ extension: 'png', data: Buffer.from('face') })
+  accounts.change(uid, { avatar })
   expect(records.get(id)?.redname).toBe(nickname)
+  expect(existsSync(path.join(dataDir, avatar))).toBe(true)
   cancellations.apply(uid)
 
   const later = new ManualClock(before.now() + 8 * day)
   const restarted = start(later)
   await later.advance(0)
   expect(restarted.accounts.get(uid).closed_at).toBe(later.now() / 1000)
+  expect(existsSync(path.join(dataDir, avatar))).toBe(false)
   expect(records.get(id)).toMatchObject({ redname: '已注销用户', blackname: expect.not.stringContaining('注销') })
 })

@@ -3,6 +3,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
+import type { Uploads } from '../common/uploads'
 import type { Orders } from '../orders/orders'
 import type { Records } from '../records/records'
 import { closedName } from './account'
@@ -18,6 +19,7 @@ interface Parts {
   accounts: Accounts
   orders: Orders
   records: Records
+  uploads: Uploads
 }
 
 export const cancellationSteps: Steps = {
@@ -76,11 +78,14 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
+      const { accounts, records, uploads } = this.parts
+      const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
-        this.parts.accounts.close(uid)
-        this.parts.records.rename(uid, closedName)
+        accounts.close(uid)
+        records.rename(uid, closedName)
         this.rows.remove({ uid })
       })
+      uploads.remove(avatar)
     }
     this.waitForNext()
   }

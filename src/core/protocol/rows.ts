@@ -247,6 +247,27 @@ export interface GuestBindConflict {
   owner: { uid: number; nickname: string }
 }
 
+export interface FeedbackRecord {
+  content: string
+  /** Unix seconds. */
+  addtime: number
+  reply?: string
+}
+
+export interface ReportRecord {
+  id: number
+  nickname: string
+  /** Unix seconds. */
+  addtime: number
+  /** 0 waits, 1 upheld, 2 being checked, 3 refused. */
+  status: number
+  category: ReportCategory
+  content: string
+  /** What the one who dealt with it says, and when. */
+  remark?: string
+  managetime?: number
+}
+
 export interface CancelStatus {
   /** 3: the account closes on its day unless the user thinks better of it; 0: he hasn't asked. */
   state: 0 | 3

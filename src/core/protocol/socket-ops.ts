@@ -11,8 +11,8 @@ import type {
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import type {
-  CommonData, Descriptions, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, ReportCategory, SaveChessBody, SavedChess, ScoreRecord,
-  SettingName,
+  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, ReportCategory, ReportRecord,
+  SaveChessBody, SavedChess, ScoreRecord, SettingName,
 } from './rows'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
@@ -47,6 +47,9 @@ interface TypedRoutes {
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>
   'ws.wsHandler.updateLocation': Op<{ nationality: string; resideprovince: string; residecity: string }, null>
+  'ws.wsHandler.feedback': Op<{ category: string; content: string; images: { content: string }[]; contact: string }, null>
+  'ws.wsHandler.getFeedback': Op<{ page: number; psize?: number }, FeedbackRecord[]>
+  'ws.wsHandler.getReports': Op<{ type: number; page: number; psize?: number }, ReportRecord[]>
   'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
