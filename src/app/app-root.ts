@@ -2,19 +2,21 @@ import { systemClock } from '@/core/clock'
 import { lockOrientation } from '@/kit/device'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
-import type { AppHooks } from '@/kit/pages'
+import { relaunch, type AppHooks } from '@/kit/pages'
 import { backgroundLimitMs } from '@/network/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection-state'
+import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
 import { socketFeaturesOn } from '@/utils/feature-flags'
 import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/foreground-mark'
+import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
 import { reportError } from '@/utils/report-error'
 import { followSafeTop } from '@/utils/safe-top'
 import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
 import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
-import { bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, sessionExpiry } from '@/wiring'
+import { bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, sessionExpiry } from '@/wiring'
 import { reportLaunch } from './launch-report'
 
 /** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
@@ -27,6 +29,7 @@ const launchSteps = [
   reportLaunch,
   followForegroundRoute,
   installPushHandler,
+  remindGuest,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
@@ -64,6 +67,11 @@ export const appRoot: AppHooks = {
 function followConnection(): void {
   if (socketFeaturesOn) connectionManager.initNetworkResumeReconnect()
   watchConnectivity()
+}
+
+function remindGuest(): void {
+  const createLogin = () => createLoginController({ toLobby: () => void relaunch(homeRoute) })
+  void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
 }
 
 /** An expired login is left to the show that follows: it tells the user. */

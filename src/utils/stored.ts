@@ -8,6 +8,10 @@ export type StoredOwner = 'cache' | 'user' | 'device'
 const owners = {
   userinfo: 'device',
   velk_guest_hint: 'device',
+  velk_guest_bind_prompt_at: 'device',
+  velk_legacy_switch_prompt_at: 'device',
+  velk_phone_bind_hint_login: 'device',
+  velk_phone_bind_hint_pay: 'device',
   velk_device_uuid: 'device',
   velk_did: 'device',
   velk_fg: 'device',

@@ -3,7 +3,7 @@ import { succeeded } from '@/core/protocol/result'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import type { LoginPayload, LoginResult } from '@/platform/auth/auth-service'
 import { isGuestUser } from '@/platform/auth/guest-account'
-import { createLoginController, offerGuestAccount } from '@/wiring'
+import { createLoginController, guestAccount } from '@/wiring'
 import type { FormAnswer, MobileForm } from './mobile-form'
 
 /** The ways in that the service offers; each may ask for consent first. */
@@ -24,7 +24,7 @@ export function useLogin(leave: () => void) {
 
   function offerGuest(): void {
     if (isGuestUser()) return
-    void offerGuestAccount((offered) => {
+    void guestAccount.offerContinue((offered) => {
       guestOffered.value = offered
     })
   }
