@@ -8,6 +8,7 @@ import { dataOf } from '@/network/api-reply'
 import {
   clearGuestHint, hasGuestHint, readStoredUserinfo, rememberGuestHint, setSessionUser, writeStoredUserinfo,
 } from '@/utils/session'
+import type { LoginPayload } from './auth-service'
 import { getDeviceId, getLegacyDeviceId } from './device-id'
 import type { ProviderName } from './provider'
 
@@ -27,6 +28,14 @@ export interface BindConflict {
 }
 
 export type BindAnswer = { ok: true; message: string } | { ok: false; message: string; conflict?: BindConflict }
+
+/** What of a login payload proves its user. */
+const proofFields: Readonly<Record<ProviderName, readonly string[]>> = {
+  weixin: ['accessToken', 'openId', 'code'],
+  qq: ['accessToken', 'code'],
+  apple: ['identityToken'],
+  huawei: ['authorizationCode'],
+}
 
 type Offer = (set: (offered: boolean) => void) => Promise<void>
 
@@ -79,9 +88,10 @@ export class GuestAccount {
     return this.legacyUid
   }
 
-  /** Lets the company's user sign in to the guest's account. `proof` is what the company gave, by the service's names. */
-  async bind(channel: ProviderName, proof: Record<string, string>): Promise<BindAnswer> {
+  /** Lets the company's user, who has just proven himself, sign in to the guest's account. */
+  async bind(channel: ProviderName, payload: LoginPayload): Promise<BindAnswer> {
     const legacy = getLegacyDeviceId()
+    const proof = Object.fromEntries(proofFields[channel].map((field) => [field, textOf(payload[field])]))
     try {
       const reply = await this.api.callApi('login', 'guestBind', { uuid: getDeviceId(), ...(legacy && { legacy_uuid: legacy }), ...proof, channel })
       if (succeeded(reply)) {

@@ -1,5 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { numberOf } from '@/core/json'
+import { getPages } from '@/kit/pages'
 import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
 import { isStoredLoginValid, readStoredUserinfo } from '@/utils/session'
@@ -34,7 +35,9 @@ export function scheduleGuestBindReminder(clock: Clock): void {
   const now = clock.now()
   if (user?.usertype !== 'yk' || !isStoredLoginValid(user, now) || Math.floor(now / 1000) - remindedAt.read() < reminderRest) return
   clock.after(reminderDelayMs, () => {
-    if (isGuestUser()) void remindGuestToBind(clock.now())
+    // Nobody who is just binding it needs to be told.
+    const binding = getPages().some((page) => `/${page.route}` === bindAccountPage)
+    if (isGuestUser() && !binding) void remindGuestToBind(clock.now())
   })
 }
 

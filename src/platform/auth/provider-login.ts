@@ -1,5 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { record, type PlainObject } from '@/core/json'
+import { hideLoading } from '@/kit/dialogs'
 import { native } from '@/kit/native'
 import { errorText } from '@/network/net-log'
 import { openWebShell } from '@/utils/web-shell'
@@ -7,7 +8,7 @@ import type { LoginPayload } from './auth-service'
 import { raceAuthTimeout } from './auth-timeout'
 import { providerLabels, providerNames, type ProviderName } from './provider'
 import { providerPayloads } from './provider-payloads'
-import { makeScanKey, type ScanLogin } from './scan-login'
+import { makeScanKey, type OauthWebConfig, type ScanLogin } from './scan-login'
 
 declare module '@/kit/native' {
   interface Plugins {
@@ -21,6 +22,7 @@ declare module '@/kit/native' {
   }
 }
 
+type StandIns = OauthWebConfig['standIns']
 type Scans = Pick<ScanLogin, 'fetchOauthWebConfig' | 'poll'>
 
 /** Has people prove themselves at their company, and makes a login payload of what it says. */
@@ -33,11 +35,11 @@ export class ProviderLogin {
     this.clock = clock
   }
 
-  /** Those that can be asked here; a browser reaches no company's app. */
+  /** Those that can be asked here. As long as the service doesn't answer, the usual two are there to say so. */
   async available(): Promise<ProviderName[]> {
-    const standIns = await this.standIns()
+    const standIns = await this.standIns().catch((): StandIns => ({ weixin: '', qq: '' }))
     const phone = (await native('Login')?.providers().catch(() => null)) ?? []
-    return providerNames.filter((name) => standIns[name] || phone.includes(name))
+    return providerNames.filter((name) => name in standIns || phone.includes(name))
   }
 
   /** Rejects with a text for the user. */
@@ -49,8 +51,9 @@ export class ProviderLogin {
     return providerPayloads[provider]({ answer, auth, user })
   }
 
-  private async standIns(): Promise<Partial<Record<ProviderName, string>>> {
+  private async standIns(): Promise<StandIns> {
     const config = await this.scanLogin.fetchOauthWebConfig()
+    if (!config.ok && config.reason === 'error') throw new Error('网络不太好，请稍后重试')
     return config.ok ? config.cfg.standIns : {}
   }
 
@@ -68,6 +71,8 @@ export class ProviderLogin {
     const label = providerLabels[provider]
     const key = makeScanKey()
     const shell = await openWebShell(`${label}授权`, `${page}?key=${key}`)
+    // It would keep the user's taps from the page.
+    hideLoading()
     const poll = this.scanLogin.poll(key)
     void shell.closed.then(poll.cancel)
     const result = await poll.result.finally(() => shell.close())
