@@ -45,12 +45,6 @@ export function accountOperations({ accounts, providerLogins, store }: Service):
     return fault ? raw({ errno: errnoRefused, message: fault }) : null
   }
 
-  function loginByMobile(mobile: string) {
-    const known = accounts.byMobile(mobile)
-    if (known) return accounts.issueLogin(known)
-    return { ...accounts.issueLogin(accounts.create({ kind: 'mobile', mobile })), is_new: 1 as const }
-  }
-
   return {
     socket: socketOps({
       'connector.entryHandler.enter': {
@@ -110,7 +104,11 @@ export function accountOperations({ accounts, providerLogins, store }: Service):
         who: 'any',
         run({ asker = '' }, body) {
           const mobile = mobileOf(body)
-          return checkCode(mobile, body.verify_code, asker) ?? loginByMobile(mobile)
+          const fault = checkCode(mobile, body.verify_code, asker)
+          if (fault) return fault
+          const known = accounts.byMobile(mobile)
+          // An account begins with a provider's login, which brings the ticket along.
+          return known ? accounts.issueLogin(known) : { ticket: accounts.mobileTickets.issue(mobile) }
         },
       },
       'writemsg/modifyMobile': {

@@ -1,3 +1,5 @@
+import { pageOrigin } from '@/kit/device'
+
 const env = import.meta.env
 
 /**
@@ -11,8 +13,8 @@ export const clientConfig = {
   recognizeApiBaseFallback: text(env.VITE_RECOGNIZE_FALLBACK_URL, '/ocr2'),
   trackReportUrl: text(env.VITE_TRACK_URL, '/track'),
   appUpdateUrl: text(env.VITE_UPDATE_URL, '/update?i=23'),
-  /** Ends in "/". */
-  mediaUrl: text(env.VITE_MEDIA_URL, '/'),
+  /** Ends in "/". Pictures are shown by their full address. */
+  mediaUrl: text(env.VITE_MEDIA_URL, `${pageOrigin}/`),
   /** Lines that replace those of the service: "host:port,host:port". */
   devWsOverride: text(env.VITE_WS_OVERRIDE, ''),
   /** Key and salt of the request signature: the service has the same. They prove no identity. */
