@@ -71,6 +71,7 @@ it('leads through the login page back to where the user was, and a guest back to
   await page.getByRole('button', { name: '同意并继续' }).tap()
   await titled(page, '样品')
   await page.getByRole('button', { name: '以后再说' }).tap()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await state(page).getByText('已领取 1 次').waitFor()
   const account = /账号 \d+/.exec(await state(page).innerText())?.[0]
   const login = await page.evaluate(() => localStorage.getItem('userinfo') ?? '')
@@ -87,6 +88,7 @@ it('leads through the login page back to where the user was, and a guest back to
   await page.getByRole('button', { name: '同意并继续' }).tap()
   await titled(page, '下棋')
   await page.getByRole('button', { name: '以后再说' }).tap()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await page.evaluate((url) => (location.hash = url), sample.slice(1))
   await state(page).getByText(`${account}，已领取 0 次`).waitFor()
   expect(errors).toEqual([])

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { device, onNetwork, vibrate } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
@@ -192,6 +193,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     vibrateShort: vibrate,
     reportError: (failure) => trackEvent(usageEventSfxError, failure),
   })
+  watch(() => sessionState.uid, () => soundPlayer.reloadSettings())
   const serverSettings = createServerSettings({ player: soundPlayer, account: accountService, toast })
   loadSoundSettingsFromServer = serverSettings.loadSoundSettingsFromServer
   pushSoundSettingsToServer = serverSettings.pushSoundSettingsToServer

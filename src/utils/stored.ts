@@ -20,14 +20,14 @@ const owners = {
   wsBackgroundPolicy: 'device',
   __VELK_NET_DEBUG__: 'device',
   __velk_track_queue: 'device',
-  __velk_settings__: 'device',
+  __velk_settings__: 'user',
   'vip:remindOff': 'device',
   'vip:lastValidity:*': 'device',
   'purchase:lastGate': 'device',
   copper_pendant_show_v1: 'device',
   __velk_foulTrace__: 'device',
   __room_finished: 'device',
-  aiLevelIndex: 'device',
+  aiLevelIndex: 'user',
   // It names its user itself.
   __velk_aiHistory__: 'device',
   // They name their users themselves.
@@ -72,7 +72,10 @@ export function storedValues<Owners extends Record<string, StoredOwner>>(table: 
 
   return {
     stored<T>(key: KeysOf<keyof Owners> & string, { read, write }: StoredForm<T>): StoredValue<T> {
-      const place = () => (ownerOf(key) === 'user' ? `${key}:${currentUid()}` : key)
+      const place = () => {
+        const uid = ownerOf(key) === 'user' ? currentUid() : ''
+        return uid ? `${key}:${uid}` : key
+      }
       const value: StoredValue<T> = {
         read: () => read(readItem(place())),
         write: (next) => writeItem(place(), write ? write(next) : next),
