@@ -46,7 +46,7 @@ it('tells the app that waits whether the user is still thinking, or said no', as
   const key = 'web-scan-of-somebody'
   const ask = () => visitor.api('do=login&op=getUserinfo', { deviceId: key })
   expect(await ask()).toMatchObject({ errno: 40400 })
-  await fetch(new URL('/authorise/weixin', visitor.url), { method: 'POST', body: new URLSearchParams({ key, answer: 'refuse' }) })
+  await fetch(new URL('/app/authorise/weixin', visitor.url), { method: 'POST', body: new URLSearchParams({ key, answer: 'refuse' }) })
   expect(await ask()).toEqual({ errno: 40000, message: '已拒绝授权', data: null })
 })
 
@@ -70,6 +70,6 @@ it('stands in for nobody where others can reach it', async () => {
   const client = open.client()
   expect(await client.api('do=login&op=oauthWeb')).toMatchObject({ errno: 40000, message: '缺少配置' })
   expect(await client.api('do=login', { type: 'weixin', code: 'x' })).toMatchObject({ errno: 40000, message: '暂不支持微信登录，请换其他方式' })
-  expect((await fetch(new URL('/authorise/weixin?key=web-scan-of-somebody', client.url))).status).toBe(404)
+  expect((await fetch(new URL('/app/authorise/weixin?key=web-scan-of-somebody', client.url))).status).toBe(404)
   await open.close()
 })

@@ -11,7 +11,7 @@ import { isProvider, type ProviderName } from './provider'
 import { noProof } from './providers'
 
 const longestForm = 4096
-const standInPath = '/authorise/'
+const standInPath = '/app/authorise/'
 
 /** The key of a scan, as an app makes it. */
 function scanKey(value: unknown): string {
@@ -105,7 +105,7 @@ export function providerOperations({ providers, settings }: Service): Operations
         },
       },
     }),
-    web: { '/app/index.php': callback, [standInPath]: standIn },
+    web: { '/app/index.php': callback, '/app/': standIn },
   }
 }
 

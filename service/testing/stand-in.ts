@@ -7,7 +7,7 @@ let scans = 0
 export async function authorise(client: Client, provider: string, account: string, scan = false): Promise<ScanAnswer> {
   const key = `web-scan-${String(++scans).padStart(32, '0')}`
   const body = new URLSearchParams({ key, scan: scan ? '1' : '', account, answer: 'allow' })
-  await fetch(new URL(`/authorise/${provider}`, client.url), { method: 'POST', body })
+  await fetch(new URL(`/app/authorise/${provider}`, client.url), { method: 'POST', body })
   return (await client.api<ScanAnswer>('do=login&op=getUserinfo', { deviceId: key })).data
 }
 
