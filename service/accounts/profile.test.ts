@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { CommonData, Member } from '@/core/protocol/rows'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
@@ -13,6 +13,8 @@ beforeAll(async () => {
   await owner.enterAs(1002)
 })
 afterAll(() => service.close())
+// The codes of text messages.
+vi.spyOn(console, 'log').mockImplementation(() => {})
 
 const own = async () => (await owner.request<CommonData>('ws.wsHandler.getCommonData')).data.member_info
 const set = (type: string, value: unknown) => owner.request('ws.wsHandler.updateSetting', { type, value })

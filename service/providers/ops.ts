@@ -47,9 +47,8 @@ export function providerOperations({ providers, settings }: Service): Operations
     if (!query.has('state')) return redirectTo(page)
     const code = query.get('code')
     if (query.get('state') !== key) throw badRequest()
-    if (code) return finish(name, () => providers.finishScan(key, name, { ...noProof, code }, redirect))
-    providers.scans.finish(key, null)
-    return outcomePage(name, '已拒绝授权')
+    // Nothing is written down for somebody who has proven nothing.
+    return code ? finish(name, () => providers.finishScan(key, name, { ...noProof, code }, redirect)) : outcomePage(name, '已拒绝授权')
   }
 
   async function standIn({ method, path, query, read }: WebRequest): Promise<WebReply> {

@@ -1,9 +1,10 @@
 import { createSign, generateKeyPairSync } from 'node:crypto'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { readSettings } from '../settings'
+import { startService } from '../testing/start'
 import { platforms } from './platforms'
 import { noProof } from './providers'
 
@@ -75,4 +76,23 @@ it('trades a Huawei code, and says so when a company doesn’t answer', async ()
   const call = { proof: { ...noProof, code: 'c' }, settings: settings(), clock }
   expect(await platforms.huawei(call)).toMatchObject({ ids: ['h'], nickname: '老张' })
   await expect(platforms.huawei({ ...call, settings: { ...settings(), huaweiApi: 'http://127.0.0.1:1' } })).rejects.toThrow('华为暂时没有响应，请稍后重试')
+})
+
+it('leads a scan to WeChat and back, and gives the app that waits its user’s proof', async () => {
+  const service = await startService({ providers: { ...settings(), weixinWeb: { id: 'web', secret: 's4' } } })
+  onTestFinished(() => service.close())
+  const client = service.client()
+  answers['/sns/userinfo'] = { openid: 'o', nickname: '小满' }
+  const key = 'web-scan-0123456789abcdef'
+  const open = (url: string) => fetch(url, { redirect: 'manual' })
+  const start = await open(`${service.url}/app/index.php?i=23&do=login&op=weixin&platform=APP&deviceId=${key}`)
+  const { searchParams: asks } = new URL(start.headers.get('location') ?? '')
+  expect([asks.get('appid'), asks.get('state')]).toEqual(['web', key])
+
+  const back = asks.get('redirect_uri') ?? ''
+  expect(await (await open(`${back}&code=c&state=another`)).text()).toContain('参数错误')
+  expect(await (await open(`${back}&code=c&state=${key}`)).text()).toContain('授权成功')
+  expect(asked[0]?.searchParams.get('secret')).toBe('s4')
+  const { data: user } = await client.api<{ ticket: string }>('do=login&op=getUserinfo', { deviceId: key })
+  expect((await client.api('do=login', { type: 'weixin', ticket: user.ticket })).data).toMatchObject({ is_new: 1 })
 })

@@ -20,8 +20,6 @@ export const clientConfig = {
   /** Key and salt of the request signature: the service has the same. They prove no identity. */
   appKey: text(env.VITE_APP_KEY, 'abcdefghijklmn'),
   signSalt: text(env.VITE_SIGN_SALT, 'saltsaltsalt123'),
-  wechatAppId: text(env.VITE_WECHAT_APP_ID, ''),
-  qqAppId: text(env.VITE_QQ_APP_ID, ''),
   /** Web pages that take what is shared to a friend, or to everybody. */
   qqShareUrl: text(env.VITE_QQ_SHARE_URL, ''),
   qzoneShareUrl: text(env.VITE_QZONE_SHARE_URL, ''),

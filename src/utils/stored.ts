@@ -28,8 +28,8 @@ const owners = {
   __velk_foulTrace__: 'device',
   __room_finished: 'device',
   aiLevelIndex: 'user',
-  // It names its user itself.
-  __velk_aiHistory__: 'device',
+  // Named after its user, whose login may have ended when it is written.
+  '__velk_aiHistory__*': 'device',
   // They name their users themselves.
   '__velk_kept__:*': 'device',
   aiEditFenResult: 'cache',
