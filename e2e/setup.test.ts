@@ -11,6 +11,7 @@ async function openSetup() {
   await page.getByRole('button', { name: '人机对战' }).tap()
   await page.getByRole('button', { name: '继续使用游客账号' }).tap()
   await page.getByRole('button', { name: '同意并继续' }).tap()
+  await page.getByRole('button', { name: '以后再说' }).tap()
   await page.getByRole('button', { name: '开始挑战' }).waitFor()
   return app
 }
@@ -30,7 +31,7 @@ it('leads a new user to a game at a level that he may play', async () => {
   await page.getByRole('radio', { name: '红方' }).tap()
   await page.getByRole('button', { name: '开始挑战' }).tap()
   await page.getByRole('heading', { name: '人机对战·启蒙' }).waitFor()
-  expect(await page.evaluate(() => localStorage.getItem('aiLevelIndex'))).toBe('1')
+  expect(await page.evaluate(() => Object.entries(localStorage).find(([key]) => key.startsWith('aiLevelIndex:'))?.[1])).toBe('1')
   expect(errors).toEqual([])
   await close()
 })

@@ -1,4 +1,7 @@
 import { accountOperations } from './accounts/ops'
+import { cancellationOperations } from './accounts/cancellation-ops'
+import { cancellationSteps } from './accounts/cancellations'
+import { profileOperations } from './accounts/profile-ops'
 import { accountSteps } from './accounts/schema'
 import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
@@ -12,13 +15,16 @@ import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
 import { blacklistOperations, seedBlacklist } from './members/blacklist-ops'
 import { matchingOperations } from './matching/ops'
+import { feedbackSteps } from './members/feedback'
+import { feedbackOperations, seedFeedback } from './members/feedback-ops'
 import { memberOperations } from './members/ops'
 import { memberSteps } from './members/schema'
-import { seedFollows } from './members/seed'
+import { seedFollows, seedReports } from './members/seed'
 import { orderOperations } from './orders/ops'
 import { orderSteps } from './orders/schema'
 import { seedOrders } from './orders/seed'
 import { practiceOperations } from './practice/ops'
+import { providerOperations } from './providers/ops'
 import { purseOperations } from './purse/ops'
 import { purseSteps } from './purse/schema'
 import { seedPurse } from './purse/seed'
@@ -52,11 +58,15 @@ export interface Capability {
  */
 export const capabilities: readonly Capability[] = [
   { steps: accountSteps, seeds: { accounts: seedAccounts }, operations: accountOperations },
+  { operations: providerOperations },
+  { operations: profileOperations },
+  { steps: cancellationSteps, operations: cancellationOperations },
   { steps: blacklistSteps, seeds: { blacklist: seedBlacklist }, operations: blacklistOperations },
   { steps: purseSteps, seeds: { purse: seedPurse }, operations: purseOperations },
   { steps: commonSteps, operations: commonOperations },
   { steps: orderSteps, seeds: { orders: seedOrders }, operations: orderOperations },
-  { steps: memberSteps, seeds: { follows: seedFollows }, operations: memberOperations },
+  { steps: memberSteps, seeds: { follows: seedFollows, reports: seedReports }, operations: memberOperations },
+  { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, operations: recordOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },

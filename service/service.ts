@@ -1,4 +1,6 @@
 import { Accounts } from './accounts/accounts'
+import { Cancellations } from './accounts/cancellations'
+import { ProviderLogins } from './accounts/provider-logins'
 import type { Core } from './core/core'
 import { Analyses } from './engine/analyses'
 import { Computer } from './engine/computer'
@@ -8,6 +10,7 @@ import { Referee } from './engine/referee'
 import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
 import { Blacklist } from './members/blacklist'
+import { Feedback } from './members/feedback'
 import { Follows } from './members/follows'
 import { Members } from './members/members'
 import { Reports } from './members/reports'
@@ -22,6 +25,7 @@ import { Challenges } from './matching/challenges'
 import { Pairing } from './matching/pairing'
 import { Searches } from './matching/searches'
 import { Tables } from './matching/tables'
+import { Providers } from './providers/providers'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
@@ -59,6 +63,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const records = new Records(core, accounts)
   const engines = new EnginePool(openEngine, core.settings.engineWorkers)
   const evaluations = new Evaluations(core, engines)
+  const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
   const copper = new Copper(core, { orders, purse })
   const bots = new Bots(core, { accounts, ratings })
@@ -83,10 +88,12 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     bots,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
+    cancellations: new Cancellations(core, { accounts, orders, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     copper,
     engines,
     evaluations,
+    feedback: new Feedback(core),
     follows,
     friendRooms,
     games,
@@ -101,6 +108,8 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     pairing,
     playedGames,
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
+    providerLogins: new ProviderLogins(core, { accounts, providers }),
+    providers,
     purse,
     ratings,
     records,

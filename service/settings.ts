@@ -1,6 +1,29 @@
 import { availableParallelism, totalmem } from 'node:os'
 import path from 'node:path'
 
+/** What a provider gave the app to sign in with. */
+export interface AppKey {
+  id: string
+  secret: string
+}
+
+/** Without its keys a provider counts as not configured. */
+export interface ProviderSettings {
+  weixin: AppKey
+  /** WeChat has another key for web pages: scans need it. */
+  weixinWeb: AppKey
+  qq: AppKey
+  /** The id alone: Apple signs what it says. */
+  apple: Pick<AppKey, 'id'>
+  huawei: AppKey
+  weixinApi: string
+  /** Where WeChat shows its codes to scan. */
+  weixinPages: string
+  qqApi: string
+  appleApi: string
+  huaweiApi: string
+}
+
 export interface Settings {
   host: string
   /** 0 takes any free port. */
@@ -28,6 +51,9 @@ export interface Settings {
   seed: 'demo' | 'none'
   /** Opens the helpers under "/dev/" to this machine. */
   dev: boolean
+  providers: ProviderSettings
+  /** A file with the newest version of the app as JSON, read at each check; without one there is nothing to update. */
+  updateFile: string
 }
 
 type Environment = Readonly<Record<string, string | undefined>>
@@ -42,12 +68,13 @@ export function readSettings(env: Environment): Settings {
   const botAfter = Number(env.BOT_AFTER || 8)
   if (!(botAfter >= 0)) throw new Error(`BOT_AFTER must be a number of seconds, not "${env.BOT_AFTER}"`)
   if (!Number.isInteger(engineWorkers) || engineWorkers < 1) throw new Error(`ENGINE_WORKERS must be a number from 1, not "${env.ENGINE_WORKERS}"`)
+  const dataDir = path.resolve(env.DATA_DIR || path.join(import.meta.dirname, '.data'))
   return {
     host: env.HOST || '127.0.0.1',
     port,
     publicUrl: (env.PUBLIC_URL ?? '').replace(/\/+$/, ''),
     lines: env.LINES ?? '',
-    dataDir: path.resolve(env.DATA_DIR || path.join(import.meta.dirname, '.data')),
+    dataDir,
     appDist: env.APP_DIST ? path.resolve(env.APP_DIST) : '',
     appKey: env.APP_KEY || 'abcdefghijklmn',
     signSalt: env.SIGN_SALT || 'saltsaltsalt123',
@@ -58,5 +85,23 @@ export function readSettings(env: Environment): Settings {
     referee: env.MM_REFEREE === '0' ? 0 : 1,
     seed: env.SEED === 'none' ? 'none' : 'demo',
     dev: env.DEV === '1',
+    providers: readProviders(env),
+    updateFile: path.resolve(env.UPDATE_FILE || path.join(dataDir, 'update.json')),
+  }
+}
+
+function readProviders(env: Environment): ProviderSettings {
+  const key = (id?: string, secret?: string): AppKey => ({ id: id ?? '', secret: secret ?? '' })
+  return {
+    weixin: key(env.WECHAT_APP_ID, env.WECHAT_APP_SECRET),
+    weixinWeb: key(env.WECHAT_WEB_APP_ID, env.WECHAT_WEB_APP_SECRET),
+    qq: key(env.QQ_APP_ID, env.QQ_APP_KEY),
+    apple: key(env.APPLE_APP_ID),
+    huawei: key(env.HUAWEI_APP_ID, env.HUAWEI_APP_SECRET),
+    weixinApi: env.WECHAT_API_URL || 'https://api.weixin.qq.com',
+    weixinPages: env.WECHAT_OPEN_URL || 'https://open.weixin.qq.com',
+    qqApi: env.QQ_API_URL || 'https://graph.qq.com',
+    appleApi: env.APPLE_API_URL || 'https://appleid.apple.com',
+    huaweiApi: env.HUAWEI_API_URL || 'https://oauth-login.cloud.huawei.com',
   }
 }

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { device, onNetwork, vibrate } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
@@ -30,9 +31,12 @@ import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { storeChosenLines } from '@/network/stored-config'
 import { AuthService } from '@/platform/auth/auth-service'
-import { createOfferGuestAccount, type OfferGuestAccount } from '@/platform/auth/guest-account'
+import { GuestAccount } from '@/platform/auth/guest-account'
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
 import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
+import { PhoneHints } from '@/platform/auth/phone-hints'
+import { ProviderLogin } from '@/platform/auth/provider-login'
+import { ScanLogin } from '@/platform/auth/scan-login'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
 import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
@@ -64,7 +68,10 @@ export let authService: AuthService
 export let connectionManager: ConnectionManager
 export let sessionExpiry: SessionExpiry
 export let loginGate: LoginGate
-export let offerGuestAccount: OfferGuestAccount
+export let scanLogin: ScanLogin
+export let providerLogin: ProviderLogin
+export let guestAccount: GuestAccount
+export let phoneHints: PhoneHints
 
 export let engineService: EngineService
 export let recordService: RecordService
@@ -131,7 +138,9 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     isRedirectPending: () => sessionExpiry.isExpiring(),
     relaunchToLogin,
   })
-  offerGuestAccount = createOfferGuestAccount(api)
+  scanLogin = new ScanLogin({ api, clock })
+  providerLogin = new ProviderLogin({ scanLogin, clock })
+  guestAccount = new GuestAccount(api)
   sendMessage = createSendMessage({
     clock,
     client: socketClient,
@@ -173,6 +182,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   memberService = createMemberService({ sendMessage })
   eventRankService = createEventRankService({ sendMessage })
   accountService = createAccountService({ sendMessage })
+  phoneHints = new PhoneHints({ account: accountService, loginAnew })
 
   computerApi = createComputerApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
@@ -220,6 +230,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     vibrateShort: vibrate,
     reportError: (failure) => trackEvent(usageEventSfxError, failure),
   })
+  watch(() => sessionState.uid, () => soundPlayer.reloadSettings())
   const serverSettings = createServerSettings({ player: soundPlayer, account: accountService, toast })
   loadSoundSettingsFromServer = serverSettings.loadSoundSettingsFromServer
   pushSoundSettingsToServer = serverSettings.pushSoundSettingsToServer
@@ -245,7 +256,7 @@ export function requireLoginOnPage(resume: () => void, text?: string): boolean {
 }
 
 export function createLoginController(navigator: LoginNavigator): LoginController {
-  return new LoginController({ clock: systemClock, authService, connection: connectionManager, navigator })
+  return new LoginController({ clock: systemClock, authService, connection: connectionManager, scanLogin, navigator })
 }
 
 /** Signs out here at once, and on the server as soon as it answers. Where the user goes next is the caller's matter. */
@@ -253,6 +264,12 @@ export function logoutAndClear(): void {
   void authService.logout()
   clearLocalSession()
   dropSocketConnection()
+}
+
+/** For whoever meant to sign in as somebody else. */
+function loginAnew(): void {
+  logoutAndClear()
+  relaunchToLogin()
 }
 
 /** Closes every page and opens the login page. */

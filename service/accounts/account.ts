@@ -18,6 +18,9 @@ export interface Account {
   province: string
   city: string
   settings: Partial<SelfSettings>
+  /** Missing until he has proven it; of the number of his card some digits stay. */
+  realname?: string
+  idcard?: string
   /** Conduct in rated play. */
   credit: number
   /** The highest level of the computer that stands open, from 1. */
@@ -48,6 +51,13 @@ export function highestSetting(name: SettingName): number {
 
 export function isSettingName(name: unknown): name is SettingName {
   return typeof name === 'string' && Object.hasOwn(defaultSettings, name)
+}
+
+export const closedName = '已注销用户'
+
+/** A closed account keeps its games, and nothing that tells whose it was. */
+export function closedAccount({ uid, kind, credit, stage }: Account, now: number): Account {
+  return { ...newAccount(uid, now), kind, credit, stage, nickname: closedName, avatar: '/media/gen/avatar/0.svg', closed_at: now }
 }
 
 export function newAccount(uid: number, now: number, facts: Partial<Account> = {}): Account {

@@ -8,7 +8,7 @@ import type { Login } from '../core/login'
 import { randomToken } from '../core/random'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
-import { defaultSettings, newAccount, type Account, type AccountKind } from './account'
+import { closedAccount, defaultSettings, newAccount, type Account, type AccountKind } from './account'
 import { MobileCodes } from './mobile-codes'
 import { MobileTickets } from './mobile-tickets'
 
@@ -118,21 +118,16 @@ export class Accounts {
     return guest
   }
 
-  /** The number is proven. One that no account has opens a new one. */
-  loginMobile(mobile: string): LoginReply {
-    const known = this.accounts.get({ mobile })
-    if (known?.closed_at) throw refuse('该账号已注销')
-    const reply = this.issueLogin(known ?? this.create({ kind: 'mobile', mobile }))
-    return known ? reply : { ...reply, is_new: 1 }
+  byMobile(mobile: string): Account | undefined {
+    return this.accounts.get({ mobile })
   }
 
-  /** Gives the account this number in place of the one it had. */
-  moveMobile(uid: number, mobile: string): LoginReply {
-    const account = this.get(uid)
-    const holder = this.accounts.get({ mobile })
-    if (account.closed_at || (holder && holder.uid !== uid)) throw refuse('该手机号已绑定其他账号')
+  /** Gives the account this number, which its user has proven, in place of the one it had. */
+  setMobile(uid: number, mobile: string): void {
+    const holder = this.byMobile(mobile)
+    if (this.get(uid).closed_at) throw refuse('该账号已注销')
+    if (holder && holder.uid !== uid) throw refuse('该手机号已绑定其他账号')
     this.change(uid, { mobile })
-    return this.issueLogin(account)
   }
 
   issueLogin({ uid, kind }: Account): LoginReply {
@@ -172,6 +167,17 @@ export class Accounts {
   endLogin(login: Login): void {
     this.core.store.write('update login set ended_at = ? where hash = ?', seconds(this.core.clock), login.id)
     this.core.connections.endLogin(login)
+  }
+
+  /** For good: nobody signs in to it any more, and number and identities are free for a new account. */
+  close(uid: number): void {
+    const { store, clock, connections } = this.core
+    const now = seconds(clock)
+    this.save(closedAccount(this.get(uid), now))
+    // The device keeps its guest's, so that it is told and makes no second one.
+    store.write("delete from identity where uid = ? and provider <> 'device'", uid)
+    store.write('update login set ended_at = ? where uid = ? and ended_at is null', now, uid)
+    for (const connection of connections.of(uid)) connections.leave(connection)
   }
 
   settings(account: Account): SelfSettings {

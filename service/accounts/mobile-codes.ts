@@ -1,4 +1,5 @@
 import { mobileCode } from '@/core/protocol/mobile-code'
+import { isPrivate } from '../core/addresses'
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
@@ -25,8 +26,9 @@ export class MobileCodes extends Tickets {
   }
 
   send(mobile: string, asker: string): void {
-    const { clock, random } = this.core
-    if (!this.canDeliver()) throw refuse('短信服务暂不可用，请换其他方式登录')
+    const { clock, random, settings } = this.core
+    // The terminal stands in for the phone.
+    if (!isPrivate(settings)) throw refuse('短信服务暂不可用，请换其他方式登录')
     const now = seconds(clock)
     const last = this.newest(mobile)
     const rest = last && !this.isSpent(last, asker) ? last.expires_at - validFor + mobileCode.rest - now : 0
@@ -74,12 +76,6 @@ export class MobileCodes extends Tickets {
   /** For this asker: then he may have a new one at once. */
   private isSpent(ticket: Ticket, asker: string): boolean {
     return ticket.tries >= mostTries.all || this.wrong.of(triesOf(ticket, asker)) >= mostTries.one
-  }
-
-  /** The terminal stands in for the phone, which is safe only where the user himself runs the service. */
-  private canDeliver(): boolean {
-    const { dev, host } = this.core.settings
-    return dev || ['127.0.0.1', '::1', 'localhost'].includes(host)
   }
 }
 

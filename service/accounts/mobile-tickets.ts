@@ -17,6 +17,11 @@ export class MobileTickets extends Tickets {
   }
 
   /** Takes the ticket, which works once. */
+  redeem(id: string, mobile: string): boolean {
+    return this.find(id, mobile) !== undefined && this.tickets.remove({ id }) > 0
+  }
+
+  /** The same, for the account alone that was in conflict about the number. */
   redeemConflict(id: string, mobile: string, uid: number): boolean {
     const ticket = this.find(id, mobile)
     if (!ticket || ticket.conflict !== uid) return false

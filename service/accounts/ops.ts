@@ -1,14 +1,14 @@
-import { errnoNotBuilt, errnoRefused } from '@/core/protocol/errno'
-import type { LoginReply } from '@/core/protocol/rows'
+import { errnoRefused } from '@/core/protocol/errno'
 import { badRequest, refuse } from '../core/refusal'
+import { isProvider, type Proof } from '../providers/provider'
 import type { Operations, Service } from '../service'
 import { needed, text, uid, whole, type Body } from '../wire/input'
-import { apiOps, raw, socketOps } from '../wire/registry'
-import { highestSetting, isSettingName } from './account'
+import { apiOps, raw, say, socketOps } from '../wire/registry'
 
 const longestId = 200
 /** A school or a town may stand behind one address. */
 const mostLogins = 3000
+const longestProof = 4000
 
 function mobileOf({ mobile }: Body): string {
   const number = text(mobile, 20)
@@ -16,10 +16,33 @@ function mobileOf({ mobile }: Body): string {
   return number
 }
 
-export function accountOperations({ accounts, members }: Service): Operations {
-  function login(body: Body): LoginReply {
-    if (body.type !== 'yk') throw refuse('该功能暂未开放', errnoNotBuilt)
-    return accounts.loginGuest(needed(body.uuid, longestId), text(body.legacy_uuid, longestId))
+function proofOf(body: Body): Proof {
+  return {
+    ticket: text(body.ticket, longestId),
+    code: text(body.code || body.authorizationCode, longestProof),
+    accessToken: text(body.accessToken, longestProof),
+    openId: text(body.openId, longestId),
+    identityToken: text(body.identityToken, longestProof),
+  }
+}
+
+export function accountOperations({ accounts, providerLogins, store }: Service): Operations {
+  /** A guest proves himself by his device, everybody else through his provider. */
+  async function login(body: Body) {
+    const { type } = body
+    if (type === 'yk') return store.transaction(() => accounts.loginGuest(needed(body.uuid, longestId), text(body.legacy_uuid, longestId)))
+    if (!isProvider(type)) throw badRequest()
+    const proven = body.mobile ? { mobile: mobileOf(body), ticket: text(body.mobileTicket, longestId) } : undefined
+    const reply = await providerLogins.login(type, proofOf(body), { proven, nickname: text(body.nickName, 100) })
+    if (!('conflict' in reply)) return reply
+    return say(`该账号已绑定其他手机号，是否解除绑定并绑定 ${proven?.mobile}？`, reply.conflict.uid)
+  }
+
+  /** Null when the code is right; else what is wrong with it. */
+  function checkCode(mobile: string, code: unknown, asker = '') {
+    const fault = accounts.mobileCodes.check(mobile, needed(code, 10), asker)
+    // A thrown refusal would take back that the try was counted.
+    return fault ? raw({ errno: errnoRefused, message: fault }) : null
   }
 
   return {
@@ -32,7 +55,7 @@ export function accountOperations({ accounts, members }: Service): Operations {
           return null
         },
       },
-      'connector.entryHandler.login': { who: 'any', mostAnHour: mostLogins, run: (_call, body) => login(body) },
+      'connector.entryHandler.login': { who: 'any', mostAnHour: mostLogins, wait: (_call, body) => login(body) },
       /** Tells an app whose enter failed whether it is worth another try. */
       'game.gameHandler.initialize': {
         who: 'any',
@@ -41,27 +64,9 @@ export function accountOperations({ accounts, members }: Service): Operations {
           return null
         },
       },
-      'ws.wsHandler.getCommonData': {
-        who: 'user',
-        run({ uid }) {
-          const account = accounts.get(uid)
-          return {
-            self_setting: accounts.settings(account),
-            member_info: { ...members.row(uid, uid), mobile: account.mobile ?? '', aiguanka: account.stage },
-          }
-        },
-      },
-      'ws.wsHandler.updateSetting': {
-        who: 'user',
-        run({ uid }, { type, value }) {
-          if (!isSettingName(type)) throw badRequest()
-          accounts.changeSetting(uid, type, whole(value, { max: highestSetting(type) }))
-          return null
-        },
-      },
     }),
     api: apiOps({
-      'login/': { who: 'any', mostAnHour: mostLogins, run: (_call, body) => login(body) },
+      'login/': { who: 'any', mostAnHour: mostLogins, wait: (_call, body) => login(body) },
       'login/logout': {
         who: 'any',
         run(call, body) {
@@ -79,6 +84,14 @@ export function accountOperations({ accounts, members }: Service): Operations {
           return { has_guest: closed ? 0 : 1, legacy_uid: accounts.byIdentity('device', earlier)?.uid ?? 0 }
         },
       },
+      'login/guestBind': {
+        who: 'user',
+        wait(call, body) {
+          const { channel } = body
+          if (!isProvider(channel)) throw badRequest()
+          return providerLogins.bindGuest(call.uid, channel, proofOf(body))
+        },
+      },
       'sendcode/': {
         who: 'any',
         mostAnHour: 100,
@@ -91,9 +104,21 @@ export function accountOperations({ accounts, members }: Service): Operations {
         who: 'any',
         run({ asker = '' }, body) {
           const mobile = mobileOf(body)
-          const fault = accounts.mobileCodes.check(mobile, needed(body.verify_code, 10), asker)
-          // A thrown refusal would take back that the try was counted.
-          return fault ? raw({ errno: errnoRefused, message: fault }) : accounts.loginMobile(mobile)
+          const fault = checkCode(mobile, body.verify_code, asker)
+          if (fault) return fault
+          const known = accounts.byMobile(mobile)
+          // An account begins with a provider's login, which brings the ticket along.
+          return known ? accounts.issueLogin(known) : { ticket: accounts.mobileTickets.issue(mobile) }
+        },
+      },
+      'writemsg/modifyMobile': {
+        who: 'user',
+        run(call, body) {
+          const mobile = mobileOf(body)
+          const fault = checkCode(mobile, body.verify_code, call.asker)
+          if (fault) return fault
+          accounts.setMobile(call.uid, mobile)
+          return null
         },
       },
       'writemsg/changeMobileAndLogin': {
@@ -103,7 +128,8 @@ export function accountOperations({ accounts, members }: Service): Operations {
           const wanted = uid(body.uid)
           const proven = accounts.mobileTickets.redeemConflict(text(body.mobileTicket, longestId), mobile, wanted)
           if (!proven) throw refuse('手机号验证已过期，请重新获取验证码')
-          return accounts.moveMobile(wanted, mobile)
+          accounts.setMobile(wanted, mobile)
+          return accounts.issueLogin(accounts.get(wanted))
         },
       },
     }),

@@ -7,6 +7,7 @@ import { Store } from '../core/store'
 import { steps } from '../database'
 import { buildService } from '../service'
 import type { Client } from '../testing/client'
+import { codeOf as grantOf } from '../testing/stand-in'
 import { startService, type TestService } from '../testing/start'
 import { Registry } from '../wire/registry'
 import { accountOperations } from './ops'
@@ -33,20 +34,34 @@ const codeOf = async (mobile: string) => (await client.fetch<{ code: string }>(`
 const wait = (ms: number) => client.fetch('/dev/clock', { ms })
 const wrong = (code: string) => String((Number(code) + 1) % 10_000).padStart(4, '0')
 
-it('signs in with the code that the terminal shows, and opens an account for a new number', async () => {
-  expect(await send('13800138000')).toEqual(ok)
-  const code = await codeOf('13800138000')
+it('signs in with the code that the terminal shows, once', async () => {
+  expect(await send('13800001001')).toEqual(ok)
+  const code = await codeOf('13800001001')
   expect(printed).toHaveBeenLastCalledWith(expect.stringContaining(code))
-  const { data: first } = await verify('13800138000', code)
-  expect(first).toMatchObject({ uid: 10_001, is_new: 1 })
-  expect(await verify('13800138000', code)).toEqual(says('验证码已失效，请重新获取'))
+  expect((await verify('13800001001', code)).data.uid).toBe(1001)
+  expect(await verify('13800001001', code)).toEqual(says('验证码已失效，请重新获取'))
+})
 
+it('gives a new number to the provider’s user who proves it, and asks before it replaces his own', async () => {
+  const prove = async (mobile: string) => {
+    await send(mobile)
+    return (await verify(mobile, await codeOf(mobile))).data as object as { ticket: string }
+  }
+  const bind = async (mobile: string, mobileTicket: string) =>
+    client.api<LoginReply>('do=login', { type: 'qq', code: await grantOf(client, 'qq', '阿青'), mobile, mobileTicket })
+  const { ticket } = await prove('13800138000')
+  expect(await bind('13800138001', ticket)).toMatchObject(says('手机号验证已过期，请重新获取验证码'))
+  const { data: first } = await bind('13800138000', ticket)
+  expect(first.is_new).toBe(1)
   await wait(minute)
   await send('13800138000')
-  const { data: again } = await verify('13800138000', await codeOf('13800138000'))
-  expect([again.uid, again.is_new]).toEqual([first.uid, undefined])
-  await send('13800001001')
-  expect((await verify('13800001001', await codeOf('13800001001'))).data.uid).toBe(1001)
+  expect((await verify('13800138000', await codeOf('13800138000'))).data.uid).toBe(first.uid)
+
+  const mobile = '13800138002'
+  const second = await prove(mobile)
+  expect(await bind(mobile, second.ticket)).toEqual({ errno: 0, message: expect.stringContaining(`并绑定 ${mobile}？`), data: first.uid })
+  const moved = await client.api<LoginReply>('do=writemsg&op=changeMobileAndLogin', { mobile, uid: String(first.uid), mobileTicket: second.ticket })
+  expect(moved.data.uid).toBe(first.uid)
 })
 
 it('takes no wrong, foreign or old code', async () => {

@@ -1,13 +1,18 @@
+import type { ScanAnswer } from '@/core/protocol/rows'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { randomToken } from '../core/random'
 import type { Table } from '../core/store'
+import type { ProviderUser } from '../providers/provider'
 
 /** A proof that lives for minutes. */
 export interface Ticket {
   id: string
-  /** "sms": a code was sent to the number `key`. "mobile": somebody has shown that the number `key` is his. */
-  kind: 'sms' | 'mobile'
+  /**
+   * "sms": a code was sent to the number `key`. "mobile": somebody has shown that the number `key` is his. "grant": the
+   * provider `key` knows who holds it. "scan": what came of the scan `key`.
+   */
+  kind: 'sms' | 'mobile' | 'grant' | 'scan'
   key: string
   /** Unix seconds. */
   expires_at: number
@@ -17,6 +22,9 @@ export interface Ticket {
   asker?: string
   /** The account that wanted the number and has another one: only it may take it in exchange. */
   conflict?: number
+  user?: ProviderUser
+  /** null: the user refused. */
+  answer?: ScanAnswer | null
 }
 
 /** The tickets of one kind. */
@@ -31,7 +39,7 @@ export abstract class Tickets {
   }
 
   /** Answers the new ticket's id. Those that ended before `keptSince` go. */
-  protected add(key: string, facts: Pick<Ticket, 'expires_at' | 'code' | 'asker'>, keptSince = seconds(this.core.clock)): string {
+  protected add(key: string, facts: Omit<Ticket, 'id' | 'kind' | 'key' | 'tries'>, keptSince = seconds(this.core.clock)): string {
     const { kind } = this
     const id = randomToken(this.core.random)
     this.core.store.write('delete from ticket where kind = ? and expires_at < ?', kind, keptSince)

@@ -13,7 +13,7 @@ export function checkWords(text: string): void {
   if (words.some((word) => plain.includes(word))) throw refuse('内容含有不文明或违规的词语，请修改后再发')
 }
 
-/** Refuses what "chat_check" is asked about: 1 a text, 2 a picture as a data URL. */
+/** Refuses what "chat_check" is asked about: 2 a picture as a data URL, else a text; 3 is a nickname. */
 export function checkContent(content: string, type: 1 | 2): void {
   if (type === 2) readPicture(content)
   else checkWords(content)

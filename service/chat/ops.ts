@@ -112,7 +112,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         run(_call, { text, type }) {
           try {
-            checkContent(String(text ?? ''), whole(type, { min: 1, max: 2, or: 1 }) === 2 ? 2 : 1)
+            checkContent(String(text ?? ''), whole(type, { min: 1, max: 3, or: 1 }) === 2 ? 2 : 1)
             return raw({ conclusionType: 1, data: [] })
           } catch (error) {
             if (!(error instanceof Refusal)) throw error

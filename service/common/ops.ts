@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { isPlainObject } from '@/core/json'
 import { serverLines } from '../core/addresses'
@@ -50,6 +51,11 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
     web: {
       '/healthz': () => json({ errno: 0, message: '', data: null }),
       '/discover': ({ address }) => json({ errno: 0, message: '', data: { lesson_url: `${address}/api?i=23` } }),
+      /** The newest version as the file names it; without one the app finds nothing to update. */
+      async '/update'() {
+        const newest = await readFile(settings.updateFile, 'utf8').catch(() => 'null')
+        return json({ errno: 0, message: '', data: JSON.parse(newest) as unknown })
+      },
       async '/track'(request) {
         if (!events.take(request.asker, mostEventsAnHour)) return json(tooMuch)
         const event = await readJson(request, longestEvent)

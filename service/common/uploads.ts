@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Core } from '../core/core'
 import { randomToken } from '../core/random'
@@ -24,5 +24,11 @@ export class Uploads {
     mkdirSync(place, { recursive: true })
     writeFileSync(path.join(place, name), data)
     return `/media/${folder}/${name}`
+  }
+
+  /** Takes the path that `add` has answered; every other address stays what it is. */
+  remove(address: string): void {
+    const name = address.replace(/^\/media/, '')
+    if (uploadName.test(name)) rmSync(path.join(this.core.settings.dataDir, 'media', name), { force: true })
   }
 }

@@ -22,3 +22,8 @@ export function serverLines(settings: Settings, address: string): string {
   const hosts = loopback.test(url.hostname) ? ['127.0.0.1', 'localhost'] : [url.hostname]
   return hosts.map((host) => `${host}:${port}`).join(',')
 }
+
+/** Nobody but the user himself reaches this service: what he would get on his phone may stand on its screen. */
+export function isPrivate({ dev, host }: Settings): boolean {
+  return dev || ['127.0.0.1', '::1', 'localhost'].includes(host)
+}

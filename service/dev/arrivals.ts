@@ -7,7 +7,7 @@ interface Arrival {
   body: PlainObject
 }
 
-const secret = /token|code|mobile|phone|password|secret|card|receipt|account|openid|unionid|originuid|uuid|^key$/i
+const secret = /token|ticket|code|mobile|phone|password|secret|card|receipt|account|openid|unionid|originuid|uuid|^key$/i
 const longestText = 500
 const kept = 1000
 

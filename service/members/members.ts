@@ -48,7 +48,7 @@ export class Members {
       nationality: 'CN',
       resideprovince: account.province,
       residecity: account.city,
-      realname: 0,
+      realname: (isSelf ? account.realname : account.realname && '已实名') || 0,
       ...standing,
       strengthname: gradeOf(strengthGrades, standing.strength),
       integralname: gradeOf(integralGrades, standing.integral),

@@ -63,6 +63,16 @@ export function memberOperations({ accounts, follows, members, reports }: Servic
         },
       },
       'game.gameHandler.getFollowsFans': { who: 'user', run: ({ uid }, body) => followLists(uid, body) },
+      'ws.wsHandler.getReports': {
+        who: 'user',
+        run({ uid }, body) {
+          // There are no reports of another type.
+          if (whole(body.type, { or: 1 }) !== 1) throw badRequest()
+          return reports.page(uid, page(body, psize)).map(({ id = 0, target, at, status, category, content, remark, managetime }) => (
+            { id, nickname: accounts.get(target).nickname, addtime: at, status, category, content, remark, managetime }
+          ))
+        },
+      },
       'game.gameHandler.report': {
         who: 'user',
         run({ uid }, { reportUid, type, content }) {

@@ -1,7 +1,7 @@
 import type { ReportCategory } from '@/core/protocol/rows'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
-import type { Table } from '../core/store'
+import type { Page, Table } from '../core/store'
 
 export interface Report {
   id?: number
@@ -25,6 +25,18 @@ export class Reports {
   constructor(core: Core) {
     this.core = core
     this.reports = core.store.table('report')
+  }
+
+  /** What he has reported, newest first. */
+  page(uid: number, page: Page): Report[] {
+    return this.reports.find({ uid }, { order: 'id desc', ...page })
+  }
+
+  /** Ends what he has reported about the other. */
+  settle(uid: number, target: number, status: 1 | 3, remark: string): void {
+    for (const report of this.reports.find({ uid, target, status: 0 })) {
+      this.reports.put({ ...report, status, remark, managetime: seconds(this.core.clock) })
+    }
   }
 
   /** The same again, while it waits, only changes the words. */

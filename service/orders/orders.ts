@@ -29,6 +29,13 @@ export class Orders {
     return { ai: row !== undefined && (row.until === 0 || row.until > seconds(this.core.clock)) }
   }
 
+  /** How many memberships he has that never end, and that end some day. */
+  running(uid: number): { forever: number; limited: number } {
+    const now = seconds(this.core.clock)
+    const ends = this.members.find({ uid }).map(({ until }) => until)
+    return { forever: ends.filter((until) => until === 0).length, limited: ends.filter((until) => until > now).length }
+  }
+
   /** From now on for so many days, 0 for ever. */
   giveAiMembership(uid: number, days: number): void {
     const since = seconds(this.core.clock)

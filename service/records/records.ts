@@ -40,6 +40,13 @@ export class Records {
     return this.records.get({ id })
   }
 
+  /** Puts another name beside his colour, wherever he has played. */
+  rename(uid: number, name: string): void {
+    for (const side of ['red', 'black'] as const) {
+      this.core.store.write(`update chess set doc = json_set(doc, '$.${side}name', ?) where ${side}_uid = ?`, name, uid)
+    }
+  }
+
   /** Answers the new record's id. */
   add({ moves, ...facts }: NewRecord): number {
     return this.records.put({ ...facts, at: seconds(this.core.clock), open: 0, line: toStep4List(moves).join('') })

@@ -3,14 +3,16 @@ import { lockOrientation } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
-import type { AppHooks } from '@/kit/pages'
+import { relaunch, type AppHooks } from '@/kit/pages'
 import { backgroundLimitMs } from '@/network/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection-state'
+import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import { installGameStartJump } from '@/services/play/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
 import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
 import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/foreground-mark'
+import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
 import { reportError } from '@/utils/report-error'
 import { followSafeTop } from '@/utils/safe-top'
@@ -18,7 +20,8 @@ import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/
 import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
 import {
-  bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, inviteManager, sessionExpiry, socketClient,
+  bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, sessionExpiry,
+  socketClient,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
 
@@ -33,6 +36,7 @@ const launchSteps = [
   followForegroundRoute,
   installPushHandler,
   followGames,
+  remindGuest,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
@@ -77,6 +81,11 @@ function followGames(): void {
   if (!featureFlags.play) return
   inviteManager.install()
   installGameStartJump({ clock: systemClock, client: socketClient, isAtBoard, navigateToRoom, notice: toast })
+}
+
+function remindGuest(): void {
+  const createLogin = () => createLoginController({ toLobby: () => void relaunch(homeRoute) })
+  void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
 }
 
 /** An expired login is left to the show that follows: it tells the user. */

@@ -13,9 +13,18 @@ export interface DeviceFacts {
   model: string
   tablet: boolean
   id: string
+  /** The id under which an earlier kind of this app knew the device; no browser has one. */
+  legacyId: string
   appVersion: string
   channel: string
   userAgent: string
+}
+
+declare global {
+  interface Window {
+    /** Filled by a test before the page loads: the facts of another phone. */
+    kitDevice?: Partial<DeviceFacts>
+  }
 }
 
 const userAgent = typeof navigator === 'undefined' ? '' : navigator.userAgent
@@ -29,9 +38,11 @@ export const device: Readonly<DeviceFacts> = Object.freeze({
   model: /Android [\d.]+; ([^;)]+?)(?: Build|[;)])/.exec(userAgent)?.[1] ?? /iPhone|iPad|Macintosh/.exec(userAgent)?.[0] ?? '',
   tablet: /iPad|Android(?!.*Mobile)/.test(userAgent),
   id: '',
+  legacyId: '',
   appVersion: '',
   channel: '',
   userAgent,
+  ...(__TEST_HOOKS__ && typeof window !== 'undefined' && window.kitDevice),
 })
 
 export interface WindowInfo {

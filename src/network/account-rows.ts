@@ -1,5 +1,5 @@
 import { numberOf, textOf, type FieldsOf, type PlainObject } from '@/core/json'
-import type { ScoreRecord } from '@/core/protocol/rows'
+import type { FeedbackRecord, ReportRecord, ScoreRecord } from '@/core/protocol/rows'
 
 export function normalizeScoreRecord(row: FieldsOf<ScoreRecord>) {
   return { reason: textOf(row.reason).trim(), addtime: textOf(row.addtime).trim(), num: numberOf(row.num) }
@@ -9,12 +9,12 @@ export function normalizeCollectRow(row: PlainObject) {
   return { id: textOf(row.id ?? row.chessid), raw: row }
 }
 
-export function normalizeFeedbackRow(row: PlainObject) {
+export function normalizeFeedbackRow(row: FieldsOf<FeedbackRecord>) {
   return { content: textOf(row.content).trim(), addtime: textOf(row.addtime).trim(), reply: textOf(row.reply) }
 }
 
-export function normalizeReportRecord(row: PlainObject) {
-  const trimmed = (field: string) => textOf(row[field]).trim()
+export function normalizeReportRecord(row: FieldsOf<ReportRecord>) {
+  const trimmed = (field: keyof ReportRecord) => textOf(row[field]).trim()
   return {
     id: textOf(row.id),
     nickname: trimmed('nickname'),

@@ -23,7 +23,7 @@ export function createAccountService({ sendMessage }: { sendMessage: SendMessage
     getReports: async (type = 1, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetReports, { type, page, psize }), normalizeReportRecord),
 
-    async submitFeedback(feedback: { category: string; content: string; images?: string[]; contact?: string }) {
+    async submitFeedback(feedback: { category: string; content: string; images?: { content: string }[]; contact?: string }) {
       return outcome(await sendMessage(routes.routeFeedback, { images: [], contact: '', ...feedback }))
     },
 

@@ -1,3 +1,5 @@
+import { pageOrigin } from '@/kit/device'
+
 const env = import.meta.env
 
 /**
@@ -11,15 +13,13 @@ export const clientConfig = {
   recognizeApiBaseFallback: text(env.VITE_RECOGNIZE_FALLBACK_URL, '/ocr2'),
   trackReportUrl: text(env.VITE_TRACK_URL, '/track'),
   appUpdateUrl: text(env.VITE_UPDATE_URL, '/update?i=23'),
-  /** Ends in "/". */
-  mediaUrl: text(env.VITE_MEDIA_URL, '/'),
+  /** Ends in "/". Pictures are shown by their full address. */
+  mediaUrl: text(env.VITE_MEDIA_URL, `${pageOrigin}/`),
   /** Lines that replace those of the service: "host:port,host:port". */
   devWsOverride: text(env.VITE_WS_OVERRIDE, ''),
   /** Key and salt of the request signature: the service has the same. They prove no identity. */
   appKey: text(env.VITE_APP_KEY, 'abcdefghijklmn'),
   signSalt: text(env.VITE_SIGN_SALT, 'saltsaltsalt123'),
-  wechatAppId: text(env.VITE_WECHAT_APP_ID, ''),
-  qqAppId: text(env.VITE_QQ_APP_ID, ''),
   /** Web pages that take what is shared to a friend, or to everybody. */
   qqShareUrl: text(env.VITE_QQ_SHARE_URL, ''),
   qzoneShareUrl: text(env.VITE_QZONE_SHARE_URL, ''),

@@ -6,6 +6,7 @@ const wifi = { online: true, type: 'wifi' }
 let report = (_state: NetworkState) => {}
 
 vi.mock('@/kit/device', () => ({
+  pageOrigin: '',
   network: () => wifi,
   onNetwork(handler: typeof report) {
     report = handler

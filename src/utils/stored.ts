@@ -8,6 +8,10 @@ export type StoredOwner = 'cache' | 'user' | 'device'
 const owners = {
   userinfo: 'device',
   velk_guest_hint: 'device',
+  velk_guest_bind_prompt_at: 'device',
+  velk_legacy_switch_prompt_at: 'device',
+  velk_phone_bind_hint_login: 'device',
+  velk_phone_bind_hint_pay: 'device',
   velk_device_uuid: 'device',
   velk_did: 'device',
   velk_fg: 'device',
@@ -16,7 +20,7 @@ const owners = {
   wsBackgroundPolicy: 'device',
   __VELK_NET_DEBUG__: 'device',
   __velk_track_queue: 'device',
-  __velk_settings__: 'device',
+  __velk_settings__: 'user',
   'vip:remindOff': 'device',
   'vip:lastValidity:*': 'device',
   'purchase:lastGate': 'device',
@@ -26,9 +30,9 @@ const owners = {
   ratedRoomFlag: 'device',
   ruleHide: 'device',
   ruleAIHide: 'device',
-  aiLevelIndex: 'device',
-  // It names its user itself.
-  __velk_aiHistory__: 'device',
+  aiLevelIndex: 'user',
+  // Named after its user, whose login may have ended when it is written.
+  '__velk_aiHistory__*': 'device',
   // They name their users themselves.
   '__velk_kept__:*': 'device',
   aiEditFenResult: 'cache',
@@ -71,7 +75,10 @@ export function storedValues<Owners extends Record<string, StoredOwner>>(table: 
 
   return {
     stored<T>(key: KeysOf<keyof Owners> & string, { read, write }: StoredForm<T>): StoredValue<T> {
-      const place = () => (ownerOf(key) === 'user' ? `${key}:${currentUid()}` : key)
+      const place = () => {
+        const uid = ownerOf(key) === 'user' ? currentUid() : ''
+        return uid ? `${key}:${uid}` : key
+      }
       const value: StoredValue<T> = {
         read: () => read(readItem(place())),
         write: (next) => writeItem(place(), write ? write(next) : next),

@@ -1,74 +1,206 @@
-import { proxyRefs, ref } from 'vue'
+import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { Newest } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
+import { toUserErrorText } from '@/network/user-error-text'
 import type { LoginPayload, LoginResult } from '@/platform/auth/auth-service'
+import { getLegacyDeviceId } from '@/platform/auth/device-id'
 import { isGuestUser } from '@/platform/auth/guest-account'
-import { createLoginController, offerGuestAccount } from '@/wiring'
+import { remindGuestToBind } from '@/platform/auth/guest-prompts'
+import { providerLabels, type ProviderName } from '@/platform/auth/provider'
+import type { ScanProvider } from '@/platform/auth/scan-login'
+import { queueModal } from '@/utils/modal-queue'
+import { openWebShell } from '@/utils/web-shell'
+import { createLoginController, guestAccount, phoneHints, providerLogin, scanLogin } from '@/wiring'
 import type { FormAnswer, MobileForm } from './mobile-form'
 
-/** The ways in that the service offers; each may ask for consent first. */
-type LoginEntry = 'mobile' | 'guest'
+/** The ways in; each asks for consent first. */
+type LoginEntry = ProviderName | 'mobile' | 'scan' | 'guest' | 'legacy'
 
-/** Signs the user in, on the login page and in the login sheet. `leave` runs when he is signed in and connected. */
+const longToastMs = 2500
+
+export type Login = ReturnType<typeof useLogin>
+
+/** Signs the user in, wherever he is asked to. `leave` runs when he is signed in and connected. */
 export function useLogin(leave: () => void) {
+  const controller = createLoginController({ toLobby: leave })
   const view = ref<'login' | 'mobile'>('login')
   /** Holds for this screen only. */
   const agreed = ref(false)
   /** Goes on when the user accepts the agreements. */
   const entryBeforeConsent = ref<LoginEntry | null>(null)
   const guestOffered = ref(false)
-  let signingIn = false
+  const legacyOffered = ref(false)
+  /** Until the service has answered, what most services offer. */
+  const providers = shallowRef<readonly ProviderName[]>(['weixin', 'qq'])
+  const scanProviders = shallowRef<readonly ScanProvider[]>(['weixin', 'qq'])
+  /** A verified number without an account: the next login at a provider gets it. */
+  const bindMobile = ref('')
+  /** The account that should get the number has another one. */
+  const conflict = shallowRef<{ mobile: string; uid: string; message: string } | null>(null)
+  /** `message` says why the user is back without a login. */
+  const scan = shallowRef<{ provider: ScanProvider; message: string } | null>(null)
+  const newestScan = new Newest()
+  let busy = false
 
-  const controller = createLoginController({ toLobby: leave })
-  controller.events.on('needBind', () => toast('该手机号还没有账号，请换其他方式登录', { ms: 2500 }))
+  controller.events.on('needBind', ({ mobile }) => {
+    view.value = 'login'
+    bindMobile.value = mobile
+  })
+  controller.events.on('mobileConflict', (event) => {
+    conflict.value = event
+  })
+  onScopeDispose(closeScan)
+  void providerLogin.available().then((names) => {
+    providers.value = names
+  })
+  void scanLogin.fetchOauthWebConfig().then((result) => {
+    if (result.ok) scanProviders.value = [...(result.cfg.wxAppid ? ['weixin' as const] : []), ...(result.cfg.qqAppid ? ['qq' as const] : [])]
+    else if (result.reason === 'missing') scanProviders.value = []
+  })
 
-  function offerGuest(): void {
-    if (isGuestUser()) return
-    void offerGuestAccount((offered) => {
-      guestOffered.value = offered
-    })
+  function offerGuest() {
+    if (isGuestUser()) void guestAccount.offerLegacy((offered) => (legacyOffered.value = offered))
+    else void guestAccount.offerContinue((offered) => (guestOffered.value = offered))
   }
 
-  function openEntry(entry: LoginEntry): void {
+  function openEntry(entry: LoginEntry) {
     if (!agreed.value) entryBeforeConsent.value = entry
     else if (entry === 'mobile') view.value = 'mobile'
-    else void continueAsGuest()
+    else if (entry === 'scan') void startScan(scanProviders.value[0] ?? 'weixin')
+    else if (entry === 'guest') void alone(continueAsGuest)
+    else if (entry === 'legacy') void alone(recoverLegacy)
+    else void loginWith(entry)
   }
 
-  function acceptAgreement(): void {
+  function acceptAgreement() {
     const entry = entryBeforeConsent.value
     agreed.value = true
     entryBeforeConsent.value = null
     if (entry) openEntry(entry)
   }
 
-  async function sendCode(mobile: string): Promise<FormAnswer> {
-    const { errno, message } = await controller.sendMobileCode(mobile)
-    return { ok: errno === 0, message }
+  /** One login at a time: whatever is tapped meanwhile does nothing. */
+  async function alone(run: () => Promise<void>) {
+    if (busy) return
+    busy = true
+    try {
+      await run()
+    } finally {
+      busy = false
+    }
   }
 
-  async function submitCode({ mobile, code }: MobileForm): Promise<FormAnswer> {
-    const reply = await submitLogin({ type: 'mobile', mobile, verify_code: code })
-    return { ok: reply?.errno === 0, message: reply?.message ?? '' }
-  }
-
-  async function continueAsGuest(): Promise<void> {
-    const reply = await submitLogin({ type: 'yk' })
-    if (!reply || succeeded(reply)) return
-    toast(reply.message, { ms: 2500 })
-    if ('guestClosed' in reply) guestOffered.value = false
-  }
-
-  /** Null while another one is on its way. */
-  async function submitLogin(payload: LoginPayload): Promise<LoginResult | null> {
-    if (signingIn) return null
-    signingIn = true
+  /** With a number that waits for an account the login binds it. */
+  async function submit(payload: LoginPayload): Promise<LoginResult> {
     showLoading('登录中...', true)
-    const reply = await controller.submitLogin(payload)
+    const mobile = bindMobile.value
+    const reply = await (mobile ? controller.submitBindLogin(payload, mobile) : controller.submitLogin(payload))
     hideLoading()
-    signingIn = false
     return reply
   }
 
-  return proxyRefs({ view, agreed, entryBeforeConsent, guestOffered, offerGuest, openEntry, acceptAgreement, sendCode, submitCode })
+  function tellFailure(reply: { errno: number; message: string }, text = '登录失败，请重试') {
+    if (!succeeded(reply)) toast(reply.message || text, { ms: longToastMs })
+  }
+
+  function loginWith(provider: ProviderName) {
+    return alone(async () => {
+      showLoading('登录中...', true)
+      let payload: LoginPayload
+      try {
+        payload = await providerLogin.authorise(provider)
+      } catch (error) {
+        hideLoading()
+        const text = toUserErrorText(error, `${providerLabels[provider]}登录失败`)
+        return toast(text, { ms: text.length > 16 ? 3500 : 1500 })
+      }
+      const reply = await submit(payload)
+      tellFailure(reply)
+      void phoneHints.promptAfterProviderLogin(provider, reply)
+    })
+  }
+
+  async function startScan(provider: ScanProvider) {
+    const isNewest = newestScan.begin()
+    const label = providerLabels[provider]
+    scan.value = { provider, message: '' }
+    const prepared = await controller.prepareScan(provider)
+    if (!isNewest()) return
+    if (!prepared) {
+      toast(provider === 'qq' ? 'QQ 登录暂不可用，请用其他方式登录' : '微信扫码暂不可用，请用其他方式登录', { ms: longToastMs })
+      return closeScan()
+    }
+    try {
+      const shell = await openWebShell(`${label}扫码登录`, prepared.url)
+      void shell.closed.then(() => isNewest() && controller.cancelScanLogin())
+      const payload = await controller.waitForScan(prepared).finally(() => shell.close())
+      if (!isNewest()) return
+      scan.value = payload ? null : { provider, message: '二维码已失效' }
+      if (payload) await alone(async () => tellFailure(await submit(payload)))
+    } catch (error) {
+      if (isNewest()) scan.value = { provider, message: toUserErrorText(error, '扫码失败') }
+    }
+  }
+
+  function switchScan() {
+    if (scan.value) void startScan(scan.value.provider === 'qq' ? 'weixin' : 'qq')
+  }
+
+  function refreshScan() {
+    if (scan.value) void startScan(scan.value.provider)
+  }
+
+  function closeScan() {
+    newestScan.cancel()
+    controller.cancelScanLogin()
+    scan.value = null
+  }
+
+  async function changeMobile() {
+    const change = conflict.value
+    conflict.value = null
+    if (!change) return
+    await alone(async () => {
+      showLoading('登录中...', true)
+      const reply = await controller.confirmChangeMobile(change)
+      hideLoading()
+      tellFailure(reply)
+    })
+  }
+
+  async function continueAsGuest() {
+    const reply = await submit({ type: 'yk' })
+    tellFailure(reply)
+    if ('guestClosed' in reply) guestOffered.value = false
+    if (succeeded(reply) && isGuestUser()) void remindGuestToBind()
+  }
+
+  async function recoverLegacy() {
+    const wanted = await queueModal({
+      title: '切回老版游客账号',
+      content: '检测到这台设备上有旧版 App 的游客账号。切回后当前账号仍会保留，可随时再切换回来。',
+      confirmText: '切回',
+      contentAlign: 'justify',
+    })
+    if (!wanted) return
+    const reply = await submit({ type: 'yk', uuid: getLegacyDeviceId() })
+    tellFailure(reply, '切回失败，请重试')
+    if (succeeded(reply) && isGuestUser()) void remindGuestToBind()
+  }
+
+  async function sendCode(mobile: string): Promise<FormAnswer> {
+    const reply = await controller.sendMobileCode(mobile)
+    return { ok: succeeded(reply), message: reply.message }
+  }
+
+  async function submitCode({ mobile, code }: MobileForm): Promise<FormAnswer> {
+    const reply = await submit({ type: 'mobile', mobile, verify_code: code })
+    return { ok: succeeded(reply), message: reply.message }
+  }
+
+  return proxyRefs({
+    view, agreed, entryBeforeConsent, guestOffered, legacyOffered, providers, scanProviders, bindMobile, conflict, scan,
+    offerGuest, openEntry, acceptAgreement, loginWith, startScan, switchScan, refreshScan, closeScan, changeMobile, sendCode, submitCode,
+  })
 }

@@ -1,7 +1,8 @@
 import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
 import type {
-  AppData, ChessInitData, CopperInfo, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, RobotLayout, SelfSummary, VerifiedMobile, WsServers,
+  AppData, CancelStatus, ChessInitData, CopperInfo, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
+  SelfSummary, VerifiedMobile, WsServers,
 } from './rows'
 
 /** The business operations by controller; '' is the controller's call without an operation. */
@@ -64,19 +65,31 @@ interface TypedApi {
   'common/getShenhe': Op<{ marketType?: string; version?: string }, number>
   'common/initChessData': Op<object, ChessInitData>
   'common/getText': Op<{ type: string }, string>
-  'login/': Op<object, LoginReply>
+  /** The bare id of an account: it has another number than the one that this login brings. */
+  'login/': Op<object, LoginReply | number>
   'login/logout': Op<object, null>
+  'login/oauthWeb': Op<object, OauthWeb>
+  'login/getUserinfo': Op<{ deviceId: string }, ScanAnswer>
+  'login/guestBind': Op<{ channel: string; uuid: string; legacy_uuid?: string; [proof: string]: string | undefined }, GuestBound>
   'login/guestProbe': Op<{ uuid: string; legacy_uuid?: string }, GuestProbe>
   'sendcode/': Op<{ mobile: string }, null>
   'writemsg/verifyMobile': Op<{ mobile: string; verify_code: string }, LoginReply | VerifiedMobile>
   'writemsg/changeMobileAndLogin': Op<{ mobile: string; uid: string; mobileTicket: string }, LoginReply>
+  'writemsg/modifyMobile': Op<{ mobile: string; verify_code: string }, null>
+  /** A data URL; answers the picture's address. */
+  'self/upload': Op<{ uploadFile: string }, string>
+  'self/name_auth': Op<{ name: string; idcard: string }, null>
+  'self/name_auth_dele': Op<object, null>
+  'self/cancel_status': Op<object, CancelStatus>
+  'self/cancel_apply': Op<{ confirm: 1 }, null>
+  'self/cancel_revoke': Op<object, null>
   'chess/rebot_set': Op<object, RobotThresholds>
   'chess/ai_win_rate': Op<{ level_id: number }, LevelRecord>
   'chess/ai_rank_self': Op<{ level_id: number }, { paiming: LevelRanks }>
   'chess/ai_rank_data': Op<{ level_id: number; page: number; type: 1 | 2 | 3 }, { list: LevelRankRow[] }>
   'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
-  /** 1 a text, 2 a picture as a data URL. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
-  'message/chat_check': Op<{ text: string; type: 1 | 2 }, { msg: string }[]>
+  /** 1 a text, 2 a picture as a data URL, 3 a nickname. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
+  'message/chat_check': Op<{ text: string; type: 1 | 2 | 3 }, { msg: string }[]>
   /** Hides the message from the one who asks. */
   'message/chat_delete': Op<{ messageid: number | string }, null>
   'self/get_engine_name': Op<{ engine: number }, string>

@@ -231,6 +231,73 @@ export interface VerifiedMobile {
   ticket: string
 }
 
+/** How people prove themselves by scanning; a company that isn't configured has no id. */
+export interface OauthWeb {
+  wx_appid: string
+  qq_appid: string
+  callback_base: string
+  /** The companies that the service itself stands in for, each with the page that asks its user. */
+  stand_in: Partial<Record<'weixin' | 'qq' | 'apple' | 'huawei', string>>
+}
+
+/** What a provider says of the user who scanned. */
+export interface ScannedUser {
+  openid: string
+  unionid: string
+  nickname: string
+  headimgurl: string
+  /** 1 male, 2 female, 0 unknown. */
+  sex: number
+  /** His proof for the login that follows, once and within five minutes; the rest proves nothing. */
+  ticket: string
+}
+
+/** The service's own authorisation page answers with a code, as a company's app would. */
+export type ScanAnswer = ScannedUser | { code: string }
+
+export interface GuestBound {
+  login: string
+}
+
+/** Comes with `errnoIdentityOwned`: another account signs in this way. */
+export interface GuestBindConflict {
+  conflict: 1
+  channel: string
+  owner: { uid: number; nickname: string }
+}
+
+export interface FeedbackRecord {
+  content: string
+  /** Unix seconds. */
+  addtime: number
+  reply?: string
+}
+
+export interface ReportRecord {
+  id: number
+  nickname: string
+  /** Unix seconds. */
+  addtime: number
+  /** 0 waits, 1 upheld, 2 being checked, 3 refused. */
+  status: number
+  category: ReportCategory
+  content: string
+  /** What the one who dealt with it says, and when. */
+  remark?: string
+  managetime?: number
+}
+
+export interface CancelStatus {
+  /** 3: the account closes on its day unless the user thinks better of it; 0: he hasn't asked. */
+  state: 0 | 3
+  /** Unix seconds. */
+  applyTime?: number
+  executeTime?: number
+  remainDays?: number
+  /** What he loses. */
+  warnings: { vipForever: number; vipCount: number }
+}
+
 export interface GuestProbe {
   /** 1: this device can play as a guest. */
   has_guest: 0 | 1

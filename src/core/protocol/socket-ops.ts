@@ -11,8 +11,8 @@ import type {
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import type {
-  CommonData, Descriptions, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, ReportCategory, SaveChessBody, SavedChess, ScoreRecord,
-  SettingName,
+  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, ReportCategory, ReportRecord,
+  SaveChessBody, SavedChess, ScoreRecord, SettingName,
 } from './rows'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
@@ -37,7 +37,7 @@ export interface BaseFields {
 /** The routes whose fields are settled; the others take and answer anything until their turn comes. */
 interface TypedRoutes {
   'connector.entryHandler.enter': Op<{ uid: number; originuid: string; cver: number; uniacid?: number }, null>
-  'connector.entryHandler.login': Op<object, LoginReply>
+  'connector.entryHandler.login': Op<object, LoginReply | number>
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
   'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
   'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>
@@ -45,7 +45,11 @@ interface TypedRoutes {
   'ws.wsHandler.getSelfChesses': Op<{ infoUid: number | string; page: number; title?: string }, RecordRow[]>
   'ws.wsHandler.getScoreRecord': Op<{ type: number | string; page: number; psize?: number }, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
-  'ws.wsHandler.updateSetting': Op<{ type: SettingName; value: number }, null>
+  'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>
+  'ws.wsHandler.updateLocation': Op<{ nationality: string; resideprovince: string; residecity: string }, null>
+  'ws.wsHandler.feedback': Op<{ category: string; content: string; images: { content: string }[]; contact: string }, null>
+  'ws.wsHandler.getFeedback': Op<{ page: number; psize?: number }, FeedbackRecord[]>
+  'ws.wsHandler.getReports': Op<{ type: number; page: number; psize?: number }, ReportRecord[]>
   'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>

@@ -27,7 +27,7 @@ const loginPayloadFields = [
   ...['uuid', 'system', 'platform', 'mobid', 'mobile', 'captcha', 'i', 'parentid', 'user_from', 'legacy_uuid'],
   ...['openId', 'unionId', 'avatarUrl', 'nickName', 'gender', 'openkey', 'headimgurl', 'gender_type', 'openid', 'unionid'],
   ...['avatar', 'nickname', 'sex', 'city', 'country', 'province', 'email', 'accessToken', 'access_token', 'refreshToken'],
-  ...['identityToken', 'authorizationCode', 'idToken', 'clientType', 'code'],
+  ...['identityToken', 'authorizationCode', 'idToken', 'clientType', 'code', 'ticket'],
 ]
 
 export interface LoginPayload {

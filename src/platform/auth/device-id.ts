@@ -18,7 +18,7 @@ function makeWebDeviceId(): string {
   return `h5-${Date.now().toString(36)}-${randomText(8)}${randomText(8)}`
 }
 
-/** The id under which an earlier installation had its guest. No shell can read one, so there is none. */
+/** The id under which an earlier installation had its guest, "" without one. */
 export function getLegacyDeviceId(): string {
-  return ''
+  return device.legacyId
 }

@@ -4,6 +4,7 @@ import { toast } from '@/kit/dialogs'
 import { writeStoredUserinfo } from '@/utils/session'
 import type { LoginResult } from './auth-service'
 import { LoginController } from './login-controller'
+import type { ScanPollHandle, ScanResult } from './scan-login'
 
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
 
@@ -19,13 +20,15 @@ const authService = {
   changeMobileAndLogin: vi.fn(async () => success),
 }
 const connection = { reconnectAfterHttpLogin: vi.fn(async () => {}), ensureConnected: vi.fn(async () => {}), isEntered: vi.fn(() => true) }
+const poll = vi.fn((): ScanPollHandle => ({ result: Promise.resolve({ status: 'canceled' }), cancel: vi.fn() }))
+const scanLogin = { scanAddress: vi.fn(async (): Promise<string | null> => 'https://a.example/scan'), poll }
 const toLobby = vi.fn()
 let login: LoginController
 
 beforeEach(() => {
   vi.clearAllMocks()
   writeStoredUserinfo(userinfo)
-  login = new LoginController({ clock, authService, connection, navigator: { toLobby } })
+  login = new LoginController({ clock, authService, connection, scanLogin, navigator: { toLobby } })
 })
 
 it('leaves once, when the game server knows the user', async () => {
@@ -83,4 +86,18 @@ it('asks the user about a number without an account, and one that belongs to ano
 it('sends no code to what is no number', async () => {
   for (const mobile of ['12345', '1234567890123456', '']) expect(await login.sendMobileCode(mobile)).toMatchObject({ errno: -1, message: '手机号格式不对' })
   expect(authService.sendMobileCode).not.toHaveBeenCalled()
+})
+
+it.each<[ScanResult | Error, object]>([
+  [{ status: 'confirmed', userinfo: { openid: 'o', sex: 2, ticket: 't' } }, { type: 'qq', openId: 'o', gender_type: '0', ticket: 't' }],
+  [{ status: 'expired' }, new Error('二维码已过期')],
+  [{ status: 'refused', message: '已拒绝授权' }, new Error('已拒绝授权')],
+  [new Error('fetch failed'), new Error('扫码登录失败')],
+])('makes of a scan that ended with %j what the user signs in with, or reads', async (end, outcome) => {
+  const result = end instanceof Error ? Promise.reject(end) : Promise.resolve(end)
+  poll.mockReturnValueOnce({ result, cancel: vi.fn() })
+  const scan = await login.prepareScan('qq')
+  const answer = await login.waitForScan(scan!).catch((error: unknown) => error)
+  if (outcome instanceof Error) expect(answer).toEqual(outcome)
+  else expect(answer).toMatchObject(outcome)
 })

@@ -11,6 +11,7 @@ import { toUserErrorText } from '@/network/user-error-text'
 import { hasStoredLogin, isLoginKept } from '@/utils/session'
 import type { AuthService, LoginFailure, LoginPayload, LoginResult, LoginSuccess } from './auth-service'
 import { getDeviceId, getLegacyDeviceId } from './device-id'
+import { makeScanKey, scanPayloads, type ScanLogin, type ScanPollHandle, type ScanProvider } from './scan-login'
 
 const loginStepTimeoutMs = 200_000
 const reconnectLimitMs = 60_000
@@ -25,7 +26,15 @@ interface LoginControllerOptions {
   clock: Clock
   authService: Pick<AuthService, 'login' | 'sendMobileCode' | 'changeMobileAndLogin'>
   connection: Pick<ConnectionManager, 'ensureConnected' | 'reconnectAfterHttpLogin' | 'isEntered'>
+  scanLogin: Pick<ScanLogin, 'scanAddress' | 'poll'>
   navigator: LoginNavigator
+}
+
+/** A page that the user opens to prove himself, and the key under which the app waits for him. */
+export interface PreparedScan {
+  provider: ScanProvider
+  url: string
+  deviceId: string
 }
 
 interface LoginState {
@@ -46,6 +55,7 @@ interface LoginEvents {
 export class LoginController {
   readonly events = new EventEmitter<LoginEvents>()
   private readonly options: LoginControllerOptions
+  private scan: ScanPollHandle | null = null
   private state: LoginState = { loading: false, error: '', entered: false }
 
   constructor(options: LoginControllerOptions) {
@@ -100,6 +110,32 @@ export class LoginController {
     } catch (error) {
       return this.fail(toUserErrorText(error, '换绑失败'))
     }
+  }
+
+  /** null when the service isn't set up for it. Ends a scan that is running. */
+  async prepareScan(provider: ScanProvider): Promise<PreparedScan | null> {
+    this.cancelScanLogin()
+    const deviceId = makeScanKey()
+    const url = await this.options.scanLogin.scanAddress(provider, deviceId)
+    return url ? { provider, url, deviceId } : null
+  }
+
+  /** What the user who has the page open signs in with; null when the scan was cancelled. Rejects with a text for him. */
+  async waitForScan({ provider, deviceId }: PreparedScan): Promise<LoginPayload | null> {
+    const scan = this.options.scanLogin.poll(deviceId)
+    this.scan = scan
+    const result = await scan.result.catch((error: unknown) => {
+      throw new Error(toUserErrorText(error, '扫码登录失败'), { cause: error })
+    })
+    if (this.scan === scan) this.scan = null
+    if (result.status === 'expired') throw new Error('二维码已过期')
+    if (result.status === 'refused') throw new Error(result.message)
+    return result.status === 'confirmed' ? scanPayloads[provider](result.userinfo) : null
+  }
+
+  cancelScanLogin(): void {
+    this.scan?.cancel()
+    this.scan = null
   }
 
   private async finish(reply: LoginSuccess | LoginFailure): Promise<LoginSuccess | LoginFailure> {

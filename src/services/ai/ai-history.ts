@@ -20,13 +20,23 @@ interface AiHistory extends Partial<RefereedGame> {
   uid?: string
 }
 
-const storedHistory = stored('__velk_aiHistory__', { read: toHistory, write: JSON.stringify })
+const form = { read: toHistory, write: JSON.stringify }
+/** Older versions kept one game for all users of the device. */
+const shared = stored('__velk_aiHistory__', form)
 
-/** Null, too, for a game of another user; it stays stored for him. */
+function historyOf(uid: string) {
+  return stored(`__velk_aiHistory__:${uid}`, form)
+}
+
+/** The user's own; the games of others stay stored for them. */
 export function readAiHistory(): AiHistory | null {
-  const history = storedHistory.read()
-  if (!history) storedHistory.remove()
-  return history && isOwn(history) ? history : null
+  const uid = currentUid()
+  for (const place of [historyOf(uid), shared]) {
+    const history = place.read()
+    if (!history) place.remove()
+    else if (isOwn(history, uid)) return history
+  }
+  return null
 }
 
 interface SavedBeside {
@@ -42,7 +52,7 @@ export function writeAiHistory(game: AiGameController, { levelId, flip, uid }: S
   const gid = game.getRefereeGid()
   const rules = game.getRefereeRules()
   if (moves.length === 0) return clearAiHistory(uid)
-  storedHistory.write({
+  historyOf(uid).write({
     v: 1,
     ts: Date.now(),
     config: game.getConfig(),
@@ -55,11 +65,12 @@ export function writeAiHistory(game: AiGameController, { levelId, flip, uid }: S
 }
 
 export function clearAiHistory(owner: string): void {
-  const history = storedHistory.read()
-  if (!history || isOwn(history, owner)) storedHistory.remove()
+  historyOf(owner).remove()
+  const older = shared.read()
+  if (!older || isOwn(older, owner)) shared.remove()
 }
 
-function isOwn({ uid }: AiHistory, owner = currentUid()): boolean {
+function isOwn({ uid }: AiHistory, owner: string): boolean {
   return uid === undefined || uid === owner
 }
 

@@ -29,15 +29,17 @@ it('keeps an unfinished game for the user who plays it', async () => {
   const config = { levelRow: level, userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' }
   const saved = { v: 1, ts: expect.any(Number), config, levelId: 2, moves: ['a0a1'], flip: true, uid: '7' }
   expect(readAiHistory()).toEqual(saved)
-  expect(Object.keys(JSON.parse(String(readItem(historyKey)))).at(-1)).toBe('uid')
 
   signIn(8)
   expect(readAiHistory()).toBeNull()
+  writeAiHistory(table.controller, { levelId: 3, flip: false, uid: '8' })
+  expect(readAiHistory()).toMatchObject({ levelId: 3, uid: '8' })
   clearAiHistory('8')
+  expect(readAiHistory()).toBeNull()
   signIn(7)
   expect(readAiHistory()).toEqual(saved)
   clearAiHistory('7')
-  expect(readItem(historyKey)).toBeUndefined()
+  expect(readAiHistory()).toBeNull()
 })
 
 it('reads older saved games and removes broken ones', () => {

@@ -41,6 +41,11 @@ export class SoundPlayer {
     return { ...this.settings }
   }
 
+  /** Another user has signed in: he has his own. */
+  reloadSettings(): void {
+    this.settings = this.options.settings.read()
+  }
+
   updateSettings(change: Partial<AppSettings>): AppSettings {
     this.settings = { ...this.settings, ...change }
     this.options.settings.write(this.settings)

@@ -1,0 +1,94 @@
+import type { Page } from 'playwright-core'
+import { expect, inject, it } from 'vitest'
+import { askDev, openApp } from './app'
+
+const sample = '/#/pages/samples/login'
+const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const user = (page: Page) => page.evaluate(() => JSON.parse(localStorage.getItem('userinfo') ?? '{}') as { uid: number; usertype: string })
+
+/** Says yes as this account on the page that stands for the company. */
+async function authorise(page: Page, company: string, account: string) {
+  const frame = page.frameLocator('iframe')
+  await frame.getByLabel(`${company}账号`).fill(account)
+  await frame.getByRole('button', { name: '同意' }).tap()
+}
+
+async function playAsGuest() {
+  const app = await openApp(sample)
+  await press(app.page, '领取')
+  await press(app.page, '继续使用游客账号')
+  await press(app.page, '同意并继续')
+  return app
+}
+
+it('joins a guest’s account to WeChat, which opens it elsewhere, and offers it to a guest who wants the same', async () => {
+  const first = await playAsGuest()
+  await press(first.page, '去绑定')
+  await press(first.page, '绑定微信')
+  await authorise(first.page, '微信', '渔翁')
+  await first.page.getByText('绑定成功').waitFor()
+  const { uid, usertype } = await user(first.page)
+  expect(usertype).toBe('weixin')
+  await titled(first.page, '样品')
+
+  const second = await playAsGuest()
+  await press(second.page, '去绑定')
+  await press(second.page, '绑定微信')
+  await authorise(second.page, '微信', '渔翁')
+  await second.page.getByText(`它已经是账号 ID ${uid}`).waitFor()
+  expect((await user(second.page)).usertype).toBe('yk')
+  await press(second.page, '登录那个账号')
+  // The code of the first try is used up.
+  await authorise(second.page, '微信', '渔翁')
+  await titled(second.page, '下棋')
+  expect((await user(second.page)).uid).toBe(uid)
+  await first.page.getByText('账号在其他地方登录').waitFor()
+  expect([first.errors, second.errors]).toEqual([[], []])
+  await Promise.all([first.close(), second.close()])
+})
+
+it('gives a new number to the account that a company’s login brings', async () => {
+  const mobile = '13900000077'
+  const { page, errors, close } = await openApp(sample)
+  await press(page, '领取')
+  await press(page, '手机号登录')
+  await press(page, '同意并继续')
+  await page.getByLabel('手机号').pressSequentially(mobile)
+  await press(page, '下一步')
+  await page.getByText('验证码已发送至').waitFor()
+  const { code } = await askDev<{ code: string }>(inject('address'), 'sms', { mobile })
+  await page.getByLabel('验证码').pressSequentially(code)
+  await press(page, '绑定 QQ')
+  // Back without an answer: the number still waits.
+  await press(page, '关闭')
+  await page.getByText('已取消QQ授权').waitFor()
+  await press(page, '绑定 QQ')
+  await authorise(page, 'QQ', '新棋友')
+  await page.getByText('已领取 1 次').waitFor()
+  expect([(await user(page)).usertype, errors]).toEqual(['qq', []])
+  await close()
+})
+
+it('keeps who is signed in until somebody else is', async () => {
+  const { page, errors, close } = await openApp()
+  const before = await askDev<object>(inject('address'), 'login', { uid: 1003 })
+  await page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), before)
+  await page.goto(`${inject('address')}/?1003#/pages/mine/settings`)
+  await press(page, '切换账户')
+  await page.getByRole('dialog').getByText('当头一炮').waitFor()
+  await press(page, '登录其他账号')
+  await press(page, '扫码登录')
+  await press(page, '同意并继续')
+  await page.frameLocator('iframe').getByRole('button', { name: '拒绝' }).tap()
+  await press(page, '已拒绝授权，点击刷新')
+  await page.goBack()
+  expect(await user(page)).toEqual(before)
+
+  await press(page, '切换QQ扫码登录')
+  await authorise(page, 'QQ', '另一位')
+  await titled(page, '下棋')
+  await page.getByText('另一位').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})

@@ -1,0 +1,81 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { expect, it, onTestFinished } from 'vitest'
+import { ManualClock } from '@/core/clock'
+import type { CancelStatus, LoginReply, Member } from '@/core/protocol/rows'
+import { Connections } from '../core/connections'
+import { systemRandom } from '../core/random'
+import { Store } from '../core/store'
+import { steps } from '../database'
+import { buildService } from '../service'
+import { readSettings } from '../settings'
+import { codeOf } from '../testing/stand-in'
+import { startService } from '../testing/start'
+
+const day = 86_400_000
+
+it('closes an account after seven days, unless its user thinks better of it', async () => {
+  const service = await startService()
+  onTestFinished(() => service.close())
+  const [leaving, other] = [service.client(), service.client()]
+  const wait = (ms: number) => other.fetch('/dev/clock', { ms })
+  const status = async () => (await leaving.api<CancelStatus>('do=self&op=cancel_status')).data
+  const cancel = (op: string) => leaving.api(`do=self&op=cancel_${op}`, { confirm: '1' })
+  const signIn = async (type: string, code: string) => (await other.api<LoginReply>('do=login', { type, code })).data
+
+  leaving.login = await signIn('weixin', await codeOf(other, 'weixin', '小满'))
+  const { uid } = leaving.login
+  await other.fetch('/dev/give', { uid, mobile: '13700000001', aiMembership: 30 })
+  await leaving.connect()
+  await leaving.enter()
+  expect(await status()).toEqual({ state: 0, warnings: { vipForever: 0, vipCount: 1 } })
+  expect(await cancel('apply')).toMatchObject({ errno: 0 })
+  expect(await cancel('apply')).toMatchObject({ errno: 40000, message: '您已提交过注销申请' })
+  await wait(6 * day)
+  expect(await status()).toMatchObject({ state: 3, remainDays: 1 })
+  expect(await cancel('revoke')).toMatchObject({ errno: 0 })
+  await wait(2 * day)
+  expect(await status()).toMatchObject({ state: 0 })
+
+  await cancel('apply')
+  await wait(7 * day)
+  expect(await leaving.api('do=self&op=cancel_status')).toMatchObject({ errno: 50001 })
+  expect(await leaving.enter()).toMatchObject({ errno: 50002 })
+  await other.enterAs(1002)
+  const { data: gone } = await other.request<Member>('game.gameHandler.getMemberInfo', { uid })
+  expect(gone).toMatchObject({ nickname: '已注销用户', avatar: '/media/gen/avatar/0.svg', realname: 0 })
+
+  // Number and identity begin anew.
+  const fresh = await signIn('weixin', await codeOf(other, 'weixin', '小满'))
+  expect([fresh.is_new, fresh.uid === uid]).toEqual([1, false])
+  expect((await other.fetch('/dev/give', { uid: fresh.uid, mobile: '13700000001' })).errno).toBe(0)
+})
+
+it('closes those that fell due while the service was down, and leaves their games without a name', async () => {
+  const dataDir = mkdtempSync(path.join(tmpdir(), 'service-'))
+  const store = new Store(dataDir, steps, 0)
+  onTestFinished(() => {
+    store.close()
+    rmSync(dataDir, { recursive: true })
+  })
+  const start = (clock: ManualClock) =>
+    buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, connections: new Connections() })
+  const before = new ManualClock()
+  const { accounts, cancellations, records, uploads } = start(before)
+  const { uid, nickname } = accounts.create()
+  const game = { computer: 'black', levelName: '', fen: '', moves: ['b2e2'], result: 1, reason: '' } as const
+  const id = records.addComputerGame({ uid, ...game })
+  const avatar = uploads.add({ extension: 'png', data: Buffer.from('face') })
+  accounts.change(uid, { avatar })
+  expect(records.get(id)?.redname).toBe(nickname)
+  expect(existsSync(path.join(dataDir, avatar))).toBe(true)
+  cancellations.apply(uid)
+
+  const later = new ManualClock(before.now() + 8 * day)
+  const restarted = start(later)
+  await later.advance(0)
+  expect(restarted.accounts.get(uid).closed_at).toBe(later.now() / 1000)
+  expect(existsSync(path.join(dataDir, avatar))).toBe(false)
+  expect(records.get(id)).toMatchObject({ redname: '已注销用户', blackname: expect.not.stringContaining('注销') })
+})

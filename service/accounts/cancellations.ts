@@ -1,0 +1,92 @@
+import type { CancelStatus } from '@/core/protocol/rows'
+import { seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import type { Steps, Table } from '../core/store'
+import type { Uploads } from '../common/uploads'
+import type { Orders } from '../orders/orders'
+import type { Records } from '../records/records'
+import { closedName } from './account'
+import type { Accounts } from './accounts'
+
+interface Cancellation {
+  uid: number
+  applied_at: number
+  due_at: number
+}
+
+interface Parts {
+  accounts: Accounts
+  orders: Orders
+  records: Records
+  uploads: Uploads
+}
+
+export const cancellationSteps: Steps = {
+  'cancellations 1': `
+    create table cancellation (uid integer primary key, applied_at integer not null, due_at integer not null);
+    create index cancellation_due on cancellation (due_at);
+  `,
+}
+
+const day = 86_400
+const coolingDays = 7
+/** What `state` tells while an account can still be kept. */
+const cooling = 3
+
+/** People who leave for good: their accounts close after some days, unless they think better of it. */
+export class Cancellations {
+  private readonly core: Core
+  private readonly parts: Parts
+  private readonly rows: Table<Cancellation>
+  private stopWaiting = () => {}
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+    this.rows = core.store.table('cancellation')
+    this.waitForNext()
+  }
+
+  status(uid: number): CancelStatus {
+    const { forever, limited } = this.parts.orders.running(uid)
+    const warnings = { vipForever: forever, vipCount: limited }
+    const row = this.rows.get({ uid })
+    if (!row) return { state: 0, warnings }
+    const remainDays = Math.ceil((row.due_at - seconds(this.core.clock)) / day)
+    return { state: cooling, applyTime: row.applied_at, executeTime: row.due_at, remainDays, warnings }
+  }
+
+  apply(uid: number): void {
+    if (this.rows.get({ uid })) throw refuse('您已提交过注销申请')
+    const now = seconds(this.core.clock)
+    this.rows.put({ uid, applied_at: now, due_at: now + coolingDays * day })
+    this.waitForNext()
+  }
+
+  revoke(uid: number): void {
+    if (this.rows.remove({ uid }) === 0) throw refuse('没有需要撤销的注销申请')
+  }
+
+  private waitForNext(): void {
+    this.stopWaiting()
+    const next = this.rows.find({}, { order: 'due_at', limit: 1 })[0]
+    if (next) this.stopWaiting = this.core.clock.after(next.due_at * 1000 - this.core.clock.now(), () => this.closeDue())
+  }
+
+  private closeDue(): void {
+    const now = seconds(this.core.clock)
+    for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
+      if (due_at > now) break
+      const { accounts, records, uploads } = this.parts
+      const { avatar } = accounts.get(uid)
+      this.core.store.transaction(() => {
+        accounts.close(uid)
+        records.rename(uid, closedName)
+        this.rows.remove({ uid })
+      })
+      uploads.remove(avatar)
+    }
+    this.waitForNext()
+  }
+}

@@ -1,0 +1,30 @@
+import { expect, it, onTestFinished } from 'vitest'
+import type { FeedbackRecord, ReportRecord } from '@/core/protocol/rows'
+import { startService } from '../testing/start'
+
+it('keeps what people write, shows them the answer, and refuses what is no picture', async () => {
+  const service = await startService()
+  onTestFinished(() => service.close())
+  const client = service.client()
+  await client.enterAs(1002)
+  const send = (content: string, images: object[] = []) => client.request('ws.wsHandler.feedback', { category: 'suggest', content, images, contact: '' })
+  const list = () => client.request<FeedbackRecord[]>('ws.wsHandler.getFeedback', { page: 1, psize: 20 })
+  expect(await list()).toEqual({ errno: 1, message: '', data: [] })
+  expect(await send('字再大些', [{ content: 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw==' }])).toMatchObject({ errno: 0 })
+  expect(await send('图', [{ content: 'data:image/png;base64,PHN2Zz4=' }])).toMatchObject({ errno: 40000 })
+  await client.fetch('/dev/give', { uid: 1002, feedbackReply: '好的' })
+  expect((await list()).data).toEqual([{ content: '字再大些', addtime: expect.any(Number), reply: '好的' }])
+  for (let sent = 1; sent < 20; sent++) await send('再说一次')
+  expect(await send('又来')).toMatchObject({ errno: 40000, message: '今天收到了您很多反馈，请明天再来' })
+})
+
+it('tells what became of a report', async () => {
+  const service = await startService()
+  onTestFinished(() => service.close())
+  const client = service.client()
+  await client.enterAs(1001)
+  const { data } = await client.request<ReportRecord[]>('ws.wsHandler.getReports', { type: 1, page: 1, psize: 20 })
+  expect(data.map(({ status, category }) => [status, category])).toEqual([[0, 'nickname'], [3, 'duan'], [1, 'cheat']])
+  expect(data[2]).toMatchObject({ nickname: expect.any(String), remark: '经核查属实，已处理。', managetime: expect.any(Number) })
+  expect(await client.request('ws.wsHandler.getReports', { type: 1, page: 2, psize: 20 })).toMatchObject({ errno: 1 })
+})

@@ -1,0 +1,22 @@
+import { seconds } from '../core/clock'
+import { Tickets } from '../accounts/ticket'
+import type { ProviderName, ProviderUser } from './provider'
+
+const validFor = 300
+
+/** Proofs that this service gives out itself, in place of a provider or after a scan. */
+export class Grants extends Tickets {
+  protected readonly kind = 'grant'
+
+  issue(provider: ProviderName, user: ProviderUser): string {
+    return this.add(provider, { expires_at: seconds(this.core.clock) + validFor, user })
+  }
+
+  /** Whose it is; null when it has ended. It works once, unless it is to stay. */
+  redeem(provider: ProviderName, id: string, stays = false): ProviderUser | null {
+    const grant = this.tickets.get({ id, kind: this.kind, key: provider })
+    if (!grant?.user || grant.expires_at < seconds(this.core.clock)) return null
+    if (!stays) this.tickets.remove({ id })
+    return grant.user
+  }
+}

@@ -1,0 +1,17 @@
+import type { ScanAnswer } from '@/core/protocol/rows'
+import type { Client } from './client'
+
+let scans = 0
+
+/** Says yes on the page that stands for the provider, as this account of his; answers what the waiting app gets. */
+export async function authorise(client: Client, provider: string, account: string, scan = false): Promise<ScanAnswer> {
+  const key = `web-scan-${String(++scans).padStart(32, '0')}`
+  const body = new URLSearchParams({ key, scan: scan ? '1' : '', account, answer: 'allow' })
+  await fetch(new URL(`/app/authorise/${provider}`, client.url), { method: 'POST', body })
+  return (await client.api<ScanAnswer>('do=login&op=getUserinfo', { deviceId: key })).data
+}
+
+export async function codeOf(client: Client, provider: string, account: string): Promise<string> {
+  const answer = await authorise(client, provider, account)
+  return 'code' in answer ? answer.code : ''
+}

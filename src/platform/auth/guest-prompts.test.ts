@@ -1,0 +1,30 @@
+import { expect, it, vi } from 'vitest'
+import { ManualClock } from '@/core/clock'
+import { modalState, resolveModal } from '@/utils/modal-queue'
+import { writeStoredUserinfo } from '@/utils/session'
+import { scheduleGuestBindReminder } from './guest-prompts'
+
+const pages = vi.hoisted(() => [{ route: 'pages/tabs/play' }])
+vi.mock('@/kit/pages', () => ({ getPages: () => pages, openPage: vi.fn() }))
+
+it('reminds a guest every three days, unless he is binding his account or has done so', async () => {
+  const clock = new ManualClock()
+  const signIn = (usertype: string) => writeStoredUserinfo({ uid: 7, originuid: 't', usertype, userexpire: 9e9 })
+  async function launched(after: () => void = () => {}) {
+    scheduleGuestBindReminder(clock)
+    after()
+    await clock.advance(4000)
+    const { show } = modalState
+    resolveModal(false)
+    return show
+  }
+  signIn('yk')
+  expect([await launched(), await launched()]).toEqual([true, false])
+  await clock.advance(3 * 86_400_000)
+  expect(await launched(() => signIn('qq'))).toBe(false)
+  signIn('yk')
+  pages.push({ route: 'pages/mine/bind-account' })
+  expect(await launched()).toBe(false)
+  pages.pop()
+  expect(await launched()).toBe(true)
+})

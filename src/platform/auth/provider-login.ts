@@ -1,0 +1,87 @@
+import type { Clock } from '@/core/clock'
+import { record, type PlainObject } from '@/core/json'
+import { hideLoading } from '@/kit/dialogs'
+import { native } from '@/kit/native'
+import { errorText } from '@/network/net-log'
+import { openWebShell } from '@/utils/web-shell'
+import type { LoginPayload } from './auth-service'
+import { raceAuthTimeout } from './auth-timeout'
+import { providerLabels, providerNames, type ProviderName } from './provider'
+import { providerPayloads } from './provider-payloads'
+import { makeScanKey, type OauthWebConfig, type ScanLogin } from './scan-login'
+
+declare module '@/kit/native' {
+  interface Plugins {
+    /** The phone's login service, which asks the apps of other companies. */
+    Login: {
+      providers(): Promise<string[]>
+      /** What the company's app brings back: `authResult`, and by company openid, unionid, access_token, code or userInfo. */
+      login(provider: string): Promise<PlainObject>
+      userInfo(provider: string): Promise<PlainObject>
+    }
+  }
+}
+
+type StandIns = OauthWebConfig['standIns']
+type Scans = Pick<ScanLogin, 'fetchOauthWebConfig' | 'poll'>
+
+/** Has people prove themselves at their company, and makes a login payload of what it says. */
+export class ProviderLogin {
+  private readonly scanLogin: Scans
+  private readonly clock: Clock
+
+  constructor({ scanLogin, clock }: { scanLogin: Scans; clock: Clock }) {
+    this.scanLogin = scanLogin
+    this.clock = clock
+  }
+
+  /** Those that can be asked here. As long as the service doesn't answer, the usual two are there to say so. */
+  async available(): Promise<ProviderName[]> {
+    const standIns = await this.standIns().catch((): StandIns => ({ weixin: '', qq: '' }))
+    const phone = (await native('Login')?.providers().catch(() => null)) ?? []
+    return providerNames.filter((name) => name in standIns || phone.includes(name))
+  }
+
+  /** Rejects with a text for the user. */
+  async authorise(provider: ProviderName): Promise<LoginPayload> {
+    const page = (await this.standIns())[provider]
+    const answer = page ? await this.askOnPage(provider, page) : await this.askApp(provider)
+    const auth = record(answer.authResult)
+    const user = page || provider === 'apple' ? {} : await this.userInfo(provider)
+    return providerPayloads[provider]({ answer, auth, user })
+  }
+
+  private async standIns(): Promise<StandIns> {
+    const config = await this.scanLogin.fetchOauthWebConfig()
+    if (!config.ok && config.reason === 'error') throw new Error('网络不太好，请稍后重试')
+    return config.ok ? config.cfg.standIns : {}
+  }
+
+  private async askApp(provider: ProviderName): Promise<PlainObject> {
+    const phone = native('Login')
+    const known = await phone?.providers().catch((error: unknown) => {
+      throw new Error(`获取登录通道失败：${errorText(error)}`, { cause: error })
+    })
+    if (!phone || !known?.includes(provider)) throw new Error(`当前设备未安装 ${providerLabels[provider]} 客户端或未启用对应模块`)
+    return raceAuthTimeout(provider, () => phone.login(provider), this.clock)
+  }
+
+  /** The service's own page, in place of the company's app. */
+  private async askOnPage(provider: ProviderName, page: string): Promise<PlainObject> {
+    const label = providerLabels[provider]
+    const key = makeScanKey()
+    const shell = await openWebShell(`${label}授权`, `${page}?key=${key}`)
+    // It would keep the user's taps from the page.
+    hideLoading()
+    const poll = this.scanLogin.poll(key)
+    void shell.closed.then(poll.cancel)
+    const result = await poll.result.finally(() => shell.close())
+    if (result.status === 'confirmed') return { code: result.userinfo.code, authResult: { identityToken: result.userinfo.code } }
+    throw new Error(result.status === 'refused' ? result.message : `已取消${label}授权`)
+  }
+
+  private async userInfo(provider: ProviderName): Promise<PlainObject> {
+    const answer = await native('Login')?.userInfo(provider).catch(() => ({}))
+    return record(record(answer).userInfo)
+  }
+}

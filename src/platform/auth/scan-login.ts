@@ -1,0 +1,134 @@
+import type { Clock } from '@/core/clock'
+import { numberOf, record, textOf, type FieldsOf } from '@/core/json'
+import { joined, pause } from '@/core/late'
+import { errnoRefused } from '@/core/protocol/errno'
+import { succeeded } from '@/core/protocol/result'
+import type { OauthWeb, ScannedUser } from '@/core/protocol/rows'
+import { words } from '@/core/protocol/words'
+import type { ApiClient } from '@/network/api-client'
+import { getRuntimeConfig } from '@/network/runtime-config'
+import type { LoginPayload } from './auth-service'
+import type { ProviderName } from './provider'
+
+/** Only these two can be scanned. */
+export type ScanProvider = 'weixin' | 'qq'
+
+export interface OauthWebConfig {
+  wxAppid: string
+  qqAppid: string
+  callbackBase: string
+  /** Where the service asks in place of a company that it isn't connected to. */
+  standIns: Partial<Record<ProviderName, string>>
+}
+
+type OauthWebResult = { ok: true; cfg: OauthWebConfig } | { ok: false; reason: 'missing' | 'error'; message: string }
+
+export type ScanResult =
+  | { status: 'confirmed'; userinfo: FieldsOf<ScannedUser & { code: string }> }
+  | { status: 'expired' | 'canceled' }
+  | { status: 'refused'; message: string }
+
+export interface ScanPollHandle {
+  /** Rejects when the service can't be reached. */
+  result: Promise<ScanResult>
+  cancel(): void
+}
+
+const pollLimitMs = 180_000
+const pollEveryMs = 1000
+
+/** Lets people prove themselves on a web page of their company, while the app waits for what comes of it. */
+export class ScanLogin {
+  private readonly api: Pick<ApiClient, 'callApi'>
+  private readonly clock: Clock
+  private known: OauthWebResult | null = null
+
+  constructor({ api, clock }: { api: Pick<ApiClient, 'callApi'>; clock: Clock }) {
+    this.api = api
+    this.clock = clock
+  }
+
+  /** What the service is set up for; asked once, unless it gave no answer. */
+  readonly fetchOauthWebConfig = joined(async (): Promise<OauthWebResult> => {
+    if (this.known) return this.known
+    try {
+      const reply = await this.api.callApi('login', 'oauthWeb')
+      const result = succeeded(reply) ? readConfig(record<OauthWeb>(reply.data)) : refused(reply.message)
+      if (result.ok || result.reason === 'missing') this.known = result
+      return result
+    } catch (error) {
+      return { ok: false, reason: 'error', message: error instanceof Error ? error.message : '' }
+    }
+  })
+
+  /** The page that leads the user to his company; null when the service isn't set up for it. */
+  async scanAddress(provider: ScanProvider, deviceId: string): Promise<string | null> {
+    const result = await this.fetchOauthWebConfig()
+    if (!result.ok || !(provider === 'qq' ? result.cfg.qqAppid : result.cfg.wxAppid)) return null
+    return `${oauthCallbackBase(result.cfg, getRuntimeConfig().uniacid)}&do=login&op=${provider}&platform=APP&deviceId=${encodeURIComponent(deviceId)}`
+  }
+
+  /** Asks again and again what the user did on the page that was opened for `deviceId`. */
+  poll(deviceId: string): ScanPollHandle {
+    let cancel = () => {}
+    let canceled = false
+    const stopped = new Promise<ScanResult>((resolve) => {
+      cancel = () => {
+        canceled = true
+        resolve({ status: 'canceled' })
+      }
+    })
+    const asking = async (): Promise<ScanResult> => {
+      const end = this.clock.now() + pollLimitMs
+      while (!canceled && this.clock.now() <= end) {
+        const reply = await this.api.callApi('login', 'getUserinfo', { deviceId })
+        if (succeeded(reply)) return { status: 'confirmed', userinfo: record<ScannedUser & { code: string }>(reply.data) }
+        if (reply.errno === errnoRefused) return { status: 'refused', message: reply.message }
+        await pause(this.clock, pollEveryMs)
+      }
+      return { status: 'expired' }
+    }
+    return { result: Promise.race([stopped, asking()]), cancel }
+  }
+}
+
+/** Only the app that made it waits for this scan, so it can't be guessed; it tells nothing about the device. */
+export function makeScanKey(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16))
+  return `web-scan-${Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')}`
+}
+
+type ScanPayload = (user: FieldsOf<ScannedUser>) => LoginPayload
+
+/** The user who has scanned, as his company's login describes him; the ticket is his proof. */
+export const scanPayloads: Readonly<Record<ScanProvider, ScanPayload>> = { weixin: toWechatScanPayload, qq: toQqScanPayload }
+
+function toWechatScanPayload({ openid, unionid, nickname, headimgurl, sex, ticket }: FieldsOf<ScannedUser>): LoginPayload {
+  return {
+    type: 'weixin', openId: textOf(openid), unionId: textOf(unionid), nickName: textOf(nickname), avatarUrl: textOf(headimgurl), gender: textOf(sex),
+    ticket: textOf(ticket),
+  }
+}
+
+function toQqScanPayload({ openid, unionid, nickname, headimgurl, sex, ticket }: FieldsOf<ScannedUser>): LoginPayload {
+  return {
+    type: 'qq', openId: textOf(openid), unionid: textOf(unionid), nickname: textOf(nickname), headimgurl: textOf(headimgurl),
+    gender_type: numberOf(sex) === 1 ? '1' : '0', ticket: textOf(ticket),
+  }
+}
+
+function oauthCallbackBase({ callbackBase }: OauthWebConfig, tenant: number): string {
+  return `${callbackBase}/app/index.php?i=${tenant}&c=entry&m=rorazuv_iverad`
+}
+
+function readConfig({ wx_appid, qq_appid, callback_base, stand_in }: FieldsOf<OauthWeb>): OauthWebResult {
+  const [wxAppid, qqAppid] = [textOf(wx_appid), textOf(qq_appid)]
+  const callbackBase = textOf(callback_base).replace(/\/+$/, '')
+  const pages = Object.entries(record(stand_in)).map(([provider, page]) => [provider, textOf(page)])
+  if (!callbackBase || !(wxAppid || qqAppid)) return refused(words.notConfigured)
+  return { ok: true, cfg: { wxAppid, qqAppid, callbackBase, standIns: Object.fromEntries(pages) } }
+}
+
+function refused(message: string): OauthWebResult {
+  return { ok: false, reason: message.includes(words.notConfigured) ? 'missing' : 'error', message }
+}
