@@ -22,6 +22,7 @@ export function slideAway(box: HTMLElement, content: HTMLElement, end: () => voi
     return box.remove()
   }
   const putBack = copyPictures(content)
+  // Views take themselves out of the document at their end.
   content.removeChild = (child) => child
   end()
   putBack()
