@@ -17,6 +17,7 @@ import { buildService, type Operations, type Service } from './service'
 import type { Settings } from './settings'
 import { apiHandler } from './wire/api'
 import { appHandler } from './wire/files'
+import { Intake } from './wire/intake'
 import { Registry } from './wire/registry'
 import { openSocketServer } from './wire/socket'
 import { Turns } from './wire/turns'
@@ -52,6 +53,7 @@ export async function createService(settings: Settings, { clock, random = system
   for (const { resume } of capabilities) if (resume) atomically(service, () => resume(service))
 
   const registry = new Registry(store, connections, time)
+  const intake = new Intake(time)
   const turns = new Turns()
   const faults = new Faults()
   const operations = capabilities.map((capability) => capability.operations(service))
@@ -64,11 +66,11 @@ export async function createService(settings: Settings, { clock, random = system
   let port = settings.port
   const addressFor = (host: string | undefined): string => serviceAddress({ ...settings, port }, host)
   const web: WebHandlers = Object.assign({}, ...operations.map((one) => one.web), {
-    '/api': apiHandler({ registry, settings, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
+    '/api': apiHandler({ registry, settings, intake, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
   })
   const app = settings.appDist ? appHandler(settings.appDist) : notFound
   const server = createServer(impatient, webListener(web, app, addressFor))
-  const sockets = openSocketServer(server, { registry, connections, turns, addressFor, swallows: (push) => faults.take(push) !== null })
+  const sockets = openSocketServer(server, { registry, connections, intake, turns, addressFor, swallows: (push) => faults.take(push) !== null })
 
   async function close(): Promise<void> {
     // Cuts the transports: the apps take it for a lost line and come back.

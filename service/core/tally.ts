@@ -20,8 +20,8 @@ export class Tally {
     return this.counts.get(deed) ?? 0
   }
 
-  add(deed: string): void {
-    this.counts.set(deed, this.of(deed) + 1)
+  add(deed: string, amount = 1): void {
+    this.counts.set(deed, this.of(deed) + amount)
   }
 
   /** Counts one more; false when it has been `most` times. */

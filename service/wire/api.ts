@@ -1,39 +1,29 @@
 import { errnoBadSign } from '@/core/protocol/errno'
 import type { Login } from '../core/login'
 import { badRequest, refuse } from '../core/refusal'
+import type { Intake } from './intake'
 import { tooMuch, type Registry } from './registry'
 import { isSigned, type SignSettings } from './signature'
 import { isTangled } from './tangle'
 import type { Turns } from './turns'
 import { json, type WebHandler, type WebRequest } from './web'
 
-const megabyte = 1024 * 1024
-/** Pictures travel as data URLs in the form; only a user sends any. */
-const longestForm = { visitor: 64 * 1024, user: 48 * megabyte }
-
 interface ApiOptions {
   registry: Registry
   settings: SignSettings
+  intake: Intake
   turns: Turns
   checkLogin(uid: unknown, token: unknown): Login | null
 }
 
 /** The business API: `do` names the controller, `op` the operation, the body is a form. */
-export function apiHandler({ registry, settings, turns, checkLogin }: ApiOptions): WebHandler {
-  /** How much of an account's forms is on its way. */
-  const underWay = new Map<number, number>()
-
+export function apiHandler({ registry, settings, intake, turns, checkLogin }: ApiOptions): WebHandler {
   async function readForm(request: WebRequest, uid: number): Promise<string> {
-    if (!uid) return (await request.read(longestForm.visitor)).toString()
-    const size = Number(request.headers['content-length'] ?? longestForm.user)
-    const before = underWay.get(uid) ?? 0
-    underWay.set(uid, before + size)
+    const size = Number(request.headers['content-length'] ?? 0)
     try {
-      return (await request.read(longestForm.user - before)).toString()
+      return (await request.read(intake.allows(request, uid, size) ? size : 0)).toString()
     } finally {
-      const rest = (underWay.get(uid) ?? 0) - size
-      if (rest > 0) underWay.set(uid, rest)
-      else underWay.delete(uid)
+      intake.end(request)
     }
   }
 

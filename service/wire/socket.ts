@@ -5,15 +5,20 @@ import type { ResultRecord } from '@/core/protocol/result'
 import { askerOf } from '../core/asker'
 import type { Connection, Connections } from '../core/connections'
 import { readBody, readFrame, type Frame } from './frame'
-import { boundPackets, longestPacket } from './packets'
+import type { Intake } from './intake'
+import { boundPackets } from './packets'
 import { refusal, tooMuch, type Registry } from './registry'
 import type { Turns } from './turns'
+
+/** A feedback brings three pictures of 4 MB as data URLs. */
+const longestPacket = 17 * 1024 * 1024
 
 const unreadable = refusal(errnoBadRequest, '参数错误')
 
 interface SocketOptions {
   registry: Registry
   connections: Connections
+  intake: Intake
   turns: Turns
   addressFor(host: string | undefined): string
   /** Swallows a push: a helper for end-to-end checks. */
@@ -26,7 +31,7 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
     path: '/socket.io',
     cors: { origin: '*' },
     serveClient: false,
-    maxHttpBufferSize: longestPacket.user,
+    maxHttpBufferSize: longestPacket,
     // Polling is for networks that let nothing else through.
     allowUpgrades: false,
     pingInterval: 15_000,
@@ -34,7 +39,7 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
     connectTimeout: 10_000,
   })
   const onLine = new WeakMap<object, Connection>()
-  boundPackets(io, (line) => onLine.get(line)?.login?.uid ?? 0)
+  boundPackets(io, options.intake, (line) => onLine.get(line)?.login?.uid ?? 0)
   io.on('connection', (socket) => onLine.set(socket.conn, listen(socket, options)))
   return io
 }
