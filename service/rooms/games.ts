@@ -159,10 +159,12 @@ export class Games {
   private end(room: Room, game: Game, over: GameOver): void {
     const { rooms, settlement } = this.parts
     const now = this.core.clock.now()
-    const push = settlement.settle(room, game, over)
+    const clock = { ...game.clock, stopped: now }
+    const times = room.rule && { player_times: playerTimes(room.rule, clock, turnOf(game), now) }
+    const push = { ...settlement.settle(room, game, over), ...times }
     const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
     if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: [unready(room.seats[0]), unready(room.seats[1])], game: undefined, ending })
-    else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock: { ...game.clock, stopped: now } }, ending })
+    else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock }, ending })
     rooms.tell(room, 'onMsg_gameEnd', push)
   }
 

@@ -1,13 +1,14 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { ServiceClock } from '../core/clock'
+import { ServiceClock, type MovableClock } from '../core/clock'
 import { Connections, type Connection } from '../core/connections'
-import { systemRandom } from '../core/random'
+import { systemRandom, type Random } from '../core/random'
 import { Store } from '../core/store'
 import { runSeeds, steps } from '../database'
+import type { Engine } from '../engine/search'
 import { buildService, type Operations, type Service } from '../service'
-import { readSettings } from '../settings'
+import { readSettings, type Settings } from '../settings'
 import { Registry } from '../wire/registry'
 
 export interface Inside {
@@ -18,14 +19,24 @@ export interface Inside {
   close(): void
 }
 
+interface InsideOptions {
+  clock?: MovableClock
+  random?: Random
+  engine?: () => Engine
+  settings?: Partial<Settings>
+}
+
 /** The service without its wire, for what no app can reach yet. */
-export function openInside(operations: (service: Service) => Operations): Inside {
+export function openInside(
+  operations: (service: Service) => Operations, { clock = new ServiceClock(), random = systemRandom, engine, settings }: InsideOptions = {},
+): Inside {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'inside-'))
   const store = new Store(dataDir, steps, 0)
   const connections = new Connections()
-  const service = buildService({ settings: { ...readSettings({}), dataDir }, clock: new ServiceClock(), random: systemRandom, store, connections })
+  const core = { settings: { ...readSettings({}), ...settings, dataDir }, clock, random, store, connections }
+  const service = buildService(core, engine)
   runSeeds(service)
-  const registry = new Registry(store, connections)
+  const registry = new Registry(store, connections, clock)
   const { socket = {}, api = {} } = operations(service)
   registry.add(socket)
   registry.add(api)

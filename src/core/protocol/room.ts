@@ -250,6 +250,8 @@ export interface GameEndPush {
   /** 1 red has won, 2 black, 3 nobody. */
   gameOver: { result: 1 | 2 | 3; reason: string; end_user?: 0 | 1 }
   steps: number
+  /** As the clocks stood then: both phones stop at the same time. */
+  player_times?: Pair<PlayerTime>
   players: Pair<{ nickname: string; avatar: string }>
   plenk_game_end_data: {
     chessid: number

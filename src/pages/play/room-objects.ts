@@ -4,7 +4,7 @@ import { MatchController, type FoundRoom } from '@/services/play/match-controlle
 import { RoomController } from '@/services/play/room-controller'
 import { getSessionUid } from '@/utils/session'
 import { trackEvent } from '@/utils/track'
-import { ensureSocketConnected, matchService, roomResume, roomService, socketClient, soundPlayer } from '@/wiring'
+import { ensureSocketConnected, matchService, probeConnectionFromPage, roomResume, roomService, socketClient, soundPlayer } from '@/wiring'
 
 /** One for each room page. */
 export function createRoomController(): RoomController {
@@ -14,6 +14,7 @@ export function createRoomController(): RoomController {
     client: socketClient,
     getUid: getSessionUid,
     markRoomLeft: roomResume.markRoomLeft,
+    probeConnection: () => void probeConnectionFromPage(),
     countOppUnread: () => soundPlayer.getSettings().recvMsg,
     track: trackEvent,
   })

@@ -1,7 +1,6 @@
 import { textOf } from '@/core/json'
 import { roomGoneErrnos } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
-import type { RoomService } from '@/network/room-service'
 import { normalizePlayPayload, roomPlayStatus, type RoomReply } from './play-data'
 import { roomUrl } from './room-args'
 import { ratedRoomHint, roomModeOf, roomTypeFriend, type RoomMode } from './room-mode'
@@ -17,8 +16,13 @@ export interface ActiveRoom {
 
 export type ActiveRoomStatus = ActiveRoom | { status: 'free' } | { status: 'error'; message: string }
 
+/** Answers for the room that the user is in. */
+export interface OwnRoomSource {
+  getPlayData(body: object): Promise<RoomReply>
+}
+
 /** Never fails; without an answer nothing keeps the user from going on. */
-export async function checkActiveRoom(rooms: Pick<RoomService, 'getPlayData'>): Promise<ActiveRoomStatus> {
+export async function checkActiveRoom(rooms: OwnRoomSource): Promise<ActiveRoomStatus> {
   const reply = await rooms.getPlayData({}).catch(() => null)
   return reply ? activeRoomOf(reply) : { status: 'free' }
 }

@@ -25,6 +25,7 @@ interface OwnMovesOptions {
   isOpen(): boolean
   /** Reads the room anew, from now on. */
   reread(): Promise<RoomReply | null>
+  probeConnection(): void
 }
 
 /** The user's moves stand at once, and stay when the service has taken them. */
@@ -88,6 +89,7 @@ export class OwnMoves {
 
   private giveUp(): void {
     void this.askHowItStands({ ownMove: null })
+    this.options.probeConnection()
     this.room.events.emit('moveTimedOut', undefined)
   }
 

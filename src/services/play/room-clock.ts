@@ -54,14 +54,10 @@ export function newerClocks(held: ClockSnapshot | null, times: readonly unknown[
   return Math.abs(difference) > 1 ? fresh : held
 }
 
-/** The clocks as they stand when the game ends; `flagged` is the seat whose time has run out. */
-export function stoppedClocks(held: ClockSnapshot | null, mover: number | null, flagged: number | null, now: number): ClockSnapshot | null {
-  if (!held) return null
-  const rows = held.rows.map((row, seat) => {
-    const left = clockRowAt(held, mover, seat, now) ?? row
-    return seat === flagged ? { ...left, gametime: 0, steptime: 0 } : left
-  })
-  return { at: now, rows }
+/** `flagged` is the seat whose time has run out: nothing is left of it. */
+export function stoppedClocks(times: readonly unknown[], flagged: number | null, now: number): ClockSnapshot {
+  const rows = times.map(normalizeClockRow)
+  return { at: now, rows: rows.map((row, seat) => (seat === flagged ? { ...row, gametime: 0, steptime: 0 } : row)) }
 }
 
 export function formatClock(seconds: number | null | undefined): string {

@@ -31,6 +31,8 @@ export interface RoomControllerOptions {
   getUid(): number | null
   /** Remembers that the user has left, so that nobody offers him the room again. */
   markRoomLeft(roomID: string): void
+  /** Nothing is heard where something should be: a dead connection is replaced. */
+  probeConnection(): void
   /** False: lines of others don't count as unread. */
   countOppUnread?(): boolean
   track(event: typeof usageEventRoomEnterFail | typeof usageEventGameSettle, fields?: UsageFields): void
@@ -51,9 +53,10 @@ const gameOverText = '对局已结束'
 /**
  * One online room for one page, in step with the service whatever the line does.
  *
- * The page binds it, enters, draws each state and, at its end, leaves and unbinds. It reads the room anew
- * (`syncPlayData`) when the connection is back, when the page is shown again and after a long silence; no result means
- * that nothing is known yet. It goes when it hears "roomExit".
+ * The page binds it, enters, shows each state and, at its end, leaves and unbinds. `position`, `lastMove` and `mover` of
+ * the state are, with `play`, the game for the board. The page reads the room anew (`syncPlayData`) when the connection is
+ * back, when it is shown again and after a long silence; no result means that nothing is known yet. It goes when it hears
+ * "roomExit".
  */
 export class RoomController {
   private readonly options: RoomControllerOptions
@@ -70,13 +73,13 @@ export class RoomController {
   private staleAnswers = 0
 
   constructor(options: RoomControllerOptions) {
-    const { clock, rooms, markRoomLeft } = options
+    const { clock, rooms, markRoomLeft, probeConnection } = options
     const isOpen = () => this.isOpen()
     const reread = () => this.reread()
     this.options = options
     this.room = new HeldRoom(options)
     this.departure = new RoomDeparture({ clock, rooms, markRoomLeft, roomID: () => this.room.state.roomID })
-    this.moves = new OwnMoves(this.room, { clock, rooms, isOpen, reread })
+    this.moves = new OwnMoves(this.room, { clock, rooms, isOpen, reread, probeConnection })
     this.pushes = new RoomPushes(this.room, {
       ...options,
       isOpen,
@@ -262,6 +265,7 @@ export class RoomController {
     const { entryNumber } = this
     const before = progressOf(this.room.state.playData)
     const reply = await this.options.rooms.getPlayData({}).catch(() => null)
+    if (!reply) this.options.probeConnection()
     if (!reply || !this.isOpen() || entryNumber !== this.entryNumber) return reply
     const { loading, playData: held, roomID } = this.room.state
     const room = succeeded(reply) ? normalizePlayPayload(reply.data)?.roomID : null

@@ -32,6 +32,7 @@ export class RoomPushes {
   private readonly room: HeldRoom
   private readonly options: RoomPushesOptions
   private subscriptions: (() => void)[] = []
+  private lastEnd = ''
 
   constructor(room: HeldRoom, options: RoomPushesOptions) {
     this.room = room
@@ -106,7 +107,11 @@ export class RoomPushes {
     else void this.options.reread()
   }
 
+  /** Whoever was away for a moment is told the last end again. */
   private endGame(raw: GameEndPush): void {
+    const end = JSON.stringify(raw)
+    if (end === this.lastEnd && this.room.state.currentUser === null) return
+    this.lastEnd = end
     this.options.track(usageEventGameSettle)
     this.room.change({ gameOver: { raw, ts: this.options.clock.now() }, timeoutLock: false })
     if (raw.steps !== playDataStep(this.room.state.playData)) void this.options.reread()

@@ -1,8 +1,7 @@
 import type { Clock } from '@/core/clock'
 import { pause } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
-import type { RoomService } from '@/network/room-service'
-import { activeRoomOf, activeRoomUrl, type ActiveRoom } from './active-room'
+import { activeRoomOf, activeRoomUrl, type ActiveRoom, type OwnRoomSource } from './active-room'
 
 const leftMs = 60_000
 const mostLeft = 32
@@ -17,7 +16,7 @@ const offers = {
 
 interface RoomResumeOptions {
   clock: Clock
-  rooms: Pick<RoomService, 'getPlayData'>
+  rooms: OwnRoomSource
   /** "" without a login. */
   getUid(): string
   setAccountStatus(status: { isPlaying: boolean; roomId?: string | null }): void

@@ -6,7 +6,7 @@ import type { MovePoints } from '@/rules/move-text'
 import { readWireMove } from '@/rules/wire-move'
 import { playDataFen, playDataStep, resolveViewerSide, roomPlayStatus, type HeldPlayData } from './play-data'
 import type { RoomChatMessage } from './room-chat'
-import { newerClocks, stoppedClocks, type ClockSnapshot } from './room-clock'
+import { clockRowAt, newerClocks, stoppedClocks, type ClockSnapshot } from './room-clock'
 
 /** What the room knows by itself; the rest follows from it. */
 export interface RoomFacts {
@@ -114,12 +114,14 @@ function runningSeat(playData: HeldPlayData | null): 0 | 1 | null {
 
 function clocksOf(before: RoomState, { playData, gameOver }: RoomFacts, mover: 0 | 1 | null, now: number): ClockSnapshot | null {
   const { clocks, playData: held } = before
-  if (gameOver && gameOver !== before.gameOver) {
-    const { reason, end_user: flagged = null } = gameOver.raw.gameOver
-    return stoppedClocks(clocks, before.currentUser, reason.includes(words.timeOut) ? flagged : null, now)
+  if (gameOver && gameOver === before.gameOver) return clocks
+  if (gameOver) {
+    const { gameOver: { reason, end_user = null }, player_times } = gameOver.raw
+    const own = [0, 1].map((seat) => clockRowAt(clocks, before.currentUser, seat, now))
+    return stoppedClocks(player_times ?? own, reason.includes(words.timeOut) ? end_user : null, now)
   }
   const times = playData?.player_times
-  if (!times) return gameOver ? clocks : null
+  if (!times) return null
   if (times === held?.player_times) return clocks
   const isSameMove = before.currentUser === mover && playDataStep(held) === playDataStep(playData)
   return newerClocks(clocks, times, isSameMove ? mover : null, now)

@@ -2,9 +2,8 @@ import type { Clock } from '@/core/clock'
 import { EventEmitter } from '@/core/event-emitter'
 import type { ResultRecord } from '@/core/protocol/result'
 import type { PushName, Route } from '@/core/protocol/socket-ops'
-import { createRoomService } from '@/network/room-service'
 import type { SendMessage } from '@/network/send-message'
-import type { PushEvents, SocketClient } from '@/network/socket-client'
+import type { PushEvents } from '@/network/socket-client'
 
 const requestLimitMs = 10_000
 
@@ -14,37 +13,40 @@ export class TestLine {
   delay = 20
   /** How many copies of a request, of its answer ("answer " and the route) or of a push arrive. */
   copies: (what: string) => number = () => 1
+  /** Answers in the server's place; null leaves it to him. */
+  override: (route: Route) => ResultRecord | null = () => null
+  isCut = false
   readonly asked: Route[] = []
-  readonly client: Pick<SocketClient, 'on'>
-  readonly rooms
+  readonly pushes = new EventEmitter<PushEvents>()
   readonly sendMessage: SendMessage
   private readonly clock: Clock
-  private readonly events = new EventEmitter<PushEvents>()
 
-  constructor(clock: Clock, answer: (route: Route, body: object) => ResultRecord) {
+  constructor(clock: Clock, answer: (route: Route, body: object) => Promise<ResultRecord>) {
     this.clock = clock
-    this.client = this.events
     const send = (route: Route, body: object = {}) =>
       new Promise<ResultRecord>((resolve, reject) => {
+        if (this.isCut) return reject(new Error('socket not connected'))
         this.asked.push(route)
         clock.after(requestLimitMs, () => reject(new Error(`request timeout: ${route}`)))
-        this.carry(route, () => {
-          const reply = answer(route, structuredClone(body))
+        this.carry(route, async () => {
+          const reply = this.override(route) ?? (await answer(route, structuredClone(body)))
           this.carry(`answer ${route}`, () => resolve(structuredClone(reply)))
         })
       })
     // The wire knows no types.
     this.sendMessage = send as SendMessage
-    this.rooms = createRoomService(this)
   }
 
-  push<N extends PushName>(name: N, data: PushEvents[N]['data'], message = ''): void {
+  push(name: PushName, data: unknown, message = ''): void {
     const push = structuredClone({ errno: 0, message, data })
-    // Typed by the same table.
-    this.carry(name, () => this.events.emit(name, push as PushEvents[N]))
+    this.carry(name, () => this.pushes.emit(name, push as PushEvents[PushName]))
   }
 
   private carry(what: string, arrive: () => void): void {
-    for (let copy = this.copies(what); copy > 0; copy--) this.clock.after(this.delay * copy, arrive)
+    for (let copy = this.isCut ? 0 : this.copies(what); copy > 0; copy--) {
+      this.clock.after(this.delay * copy, () => {
+        if (!this.isCut) arrive()
+      })
+    }
   }
 }

@@ -1,0 +1,29 @@
+import { expect, inject, it } from 'vitest'
+import { Client } from '../service/testing/client'
+import { askDev, openApp } from './app'
+
+it('asks about a challenge on any page, takes both into the room, and offers the way back to a game', async () => {
+  const { page, errors, close } = await openApp()
+  const login = await askDev(inject('address'), 'login', { uid: 1006 })
+  await page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), login)
+  await page.reload()
+  const friend = new Client(inject('address'))
+  await friend.enterAs(1007)
+  await expect.poll(async () => (await friend.request('game.gameHandler.invitePlay', { inviteUid: 1006 })).errno, { timeout: 5000 }).toBe(0)
+
+  await page.getByText('屏风马后卫 向您发起约战').waitFor()
+  await page.getByRole('button', { name: '应战' }).click()
+  await page.locator('[data-page="pages/play/room"]').waitFor()
+  expect(friend.pushes.map(([name]) => name)).toContain('onMsg_gameStart')
+
+  // The app was closed: a new tab knows nothing of the room.
+  await page.goto(`${inject('address')}/#/pages/tabs/mine`)
+  await page.evaluate(() => sessionStorage.clear())
+  await page.reload()
+  await page.getByText('检测到你有一局正在进行的对弈，是否返回对局？').waitFor()
+  await page.getByRole('button', { name: '返回对局' }).click()
+  await page.locator('[data-page="pages/play/room"]').waitFor()
+  expect(errors).toEqual([])
+  friend.close()
+  await close()
+})
