@@ -16,6 +16,7 @@ const games = 500
 const plies = 12
 const everyMs = 2000
 const floodASecond = 1000
+const atOnce = 50
 const moveRoute = 'game.gameHandler.chessMove'
 
 type Pair = [red: Client, black: Client]
@@ -32,10 +33,15 @@ function gameOf(seed: number): WireMove[] {
   })
 }
 
-async function enter(client: Client, index: number): Promise<void> {
-  await client.signInAsGuest(`bench-${index}`)
-  await client.connect()
-  await client.enter()
+/** A few at a time: it isn't the doors that are measured. */
+async function enter(clients: readonly Client[]): Promise<void> {
+  for (let first = 0; first < clients.length; first += atOnce) {
+    await Promise.all(clients.slice(first, first + atOnce).map(async (client, index) => {
+      await client.signInAsGuest(`bench-${first + index}`)
+      await client.connect()
+      await client.enter()
+    }))
+  }
 }
 
 /** Everybody searches for an opponent at once. */
@@ -54,6 +60,17 @@ async function pairUp(players: readonly Client[]): Promise<Map<number, Pair>> {
   return rooms
 }
 
+function hears({ socket }: Client, step: number): Promise<void> {
+  return new Promise((resolve) => {
+    const listen = ({ data }: { data: MovePush }): void => {
+      if (data.movesIndex !== step) return
+      socket?.off('onMsg_chessMove', listen)
+      resolve()
+    }
+    socket?.on('onMsg_chessMove', listen)
+  })
+}
+
 /** Answers how long each move took to reach the other one. */
 async function play(roomID: number, [red, black]: Pair, moves: readonly WireMove[], first: number): Promise<number[]> {
   const times: number[] = []
@@ -61,11 +78,10 @@ async function play(roomID: number, [red, black]: Pair, moves: readonly WireMove
     const ply = first + index
     const [mover, other] = ply % 2 === 0 ? [red, black] : [black, red]
     const sent = performance.now()
-    const arrival = new Promise<MovePush>((resolve) => {
-      other.socket?.once('onMsg_chessMove', ({ data }: { data: MovePush }) => resolve(data))
-    })
-    const answer = mover.request(moveRoute, { roomID: String(roomID), move_chess_data: move })
-    if ((await arrival).movesIndex !== ply + 1 || (await answer).errno !== 0) throw new Error(`move ${ply + 1} of room ${roomID} is lost`)
+    const arrival = hears(other, ply + 1)
+    const { errno, message } = await mover.request(moveRoute, { roomID: String(roomID), move_chess_data: move })
+    if (errno !== 0) throw new Error(`move ${ply + 1} of room ${roomID}: ${message}`)
+    await arrival
     times.push(performance.now() - sent)
     await pause(systemClock, everyMs - (performance.now() - sent))
   }
@@ -89,7 +105,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
   const service = await spawnService({ DATA_DIR: dataDir })
   const [stranger, ...players] = Array.from({ length: 2 * games + 1 }, () => service.client())
   try {
-    await Promise.all([stranger!, ...players].map(enter))
+    await enter([stranger!, ...players])
     const start = performance.now()
     const rooms = await pairUp(players)
     print(`rooms: ${players.length} people paired in ${Math.round(performance.now() - start)} ms`)
