@@ -1,6 +1,7 @@
 import { resolveShareCardPath, type ShareCard } from '@/core/protocol/share-card'
 import { toast } from '@/kit/dialogs'
 import { relaunch, switchTab } from '@/kit/pages'
+import { openRoomPage } from '@/services/play/room-navigation'
 import { navigatePage } from '@/utils/navigation'
 import { homeRoute } from '@/utils/product'
 import { isAllowedWebUrl } from '@/utils/web-url'
@@ -9,6 +10,7 @@ import { isAllowedWebUrl } from '@/utils/web-url'
 export async function openShareCardTarget(card: ShareCard): Promise<void> {
   const path = resolveShareCardPath(card)
   if (path === homeRoute) await switchTab(path).catch(() => relaunch(path))
+  else if (card.kind === 'room' && path) await openRoomPage(path)
   else if (path) await navigatePage(path, '页面暂不可用')
   // A kind that only newer apps know may still have a page on the web.
   else if (isAllowedWebUrl(card.link)) await navigatePage(`/pages/common/web-shell?url=${encodeURIComponent(card.link)}`)
