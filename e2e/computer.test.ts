@@ -62,6 +62,10 @@ describe('a game against the computer', () => {
     await page.locator('img[src*="gameCheckmate"]').waitFor({ timeout: 1000 })
     await page.getByAltText('胜', { exact: true }).waitFor()
     await page.getByText('人机对战，共1回合，绝杀').waitFor()
+    await press(page, '分享')
+    await page.getByRole('button', { name: '楚河渔翁' }).tap()
+    await press(page, '发送')
+    await page.getByText('已发送').waitFor()
 
     await press(page, '再来一局')
     await plies(page, 1)

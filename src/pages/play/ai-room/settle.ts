@@ -7,6 +7,8 @@ import { toast } from '@/kit/dialogs'
 import type { AiGameOver } from '@/services/ai/ai-game'
 import type { LocalSettle, SettlePlayer } from '@/services/play/settle-view'
 import { handoffToReport } from '@/utils/handoff'
+import { appDisplayName } from '@/utils/product'
+import { shareSheet } from '@/wiring'
 import type { Leaving } from './leaving'
 
 /** The board stays alone with its last position before the result comes. */
@@ -48,6 +50,10 @@ export function useAiSettle(game: AiGame, { play, leaving, me, levelId }: Neighb
     settle,
     view: settlement.view,
     rematch: () => ctrl.restart(),
+    share(): void {
+      const chessid = settlement.view.aiChessid
+      shareSheet.shareWithFallback({ type: 'man_machine', ...(chessid && { chessid }) }, { title: `${appDisplayName} · 人机对弈` })
+    },
     async review(): Promise<void> {
       if (game.state.movesIndex === 0) return
       handoffToReport(settlement.reviewHandoff(me.nickname))
