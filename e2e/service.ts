@@ -35,6 +35,7 @@ export async function startService({ dist = 'dist-test', port = 0, data = ownDat
     },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
+  process.on('exit', () => child.kill('SIGKILL'))
   const address = await new Promise<string>((resolve, reject) => {
     let output = ''
     child.stdout.on('data', (text: Buffer) => {

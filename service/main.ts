@@ -7,6 +7,9 @@ import { readSettings } from './settings'
 
 const options = new Set(process.argv.slice(2))
 
+// Whoever read the output may have gone; complaining about that would go there too, without end.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
+
 // One broken timer or request must not end everybody's games.
 process.on('uncaughtException', (error) => console.error(error))
 

@@ -205,7 +205,8 @@ export class BoardScene {
     if (!width || !height) return
     const sceneHeight = this.view.editing ? scene.editHeight : scene.height
     const scale = Math.min(width / scene.width, height / sceneHeight)
-    this.stage.size({ width, height })
+    // Each new size makes new canvases.
+    if (width !== this.stage.width() || height !== this.stage.height()) this.stage.size({ width, height })
     this.layer.scale({ x: scale, y: scale })
     const density = this.layer.getCanvas().getPixelRatio()
     this.layer.position(onPixels({ x: (width - scene.width * scale) / 2, y: (height - sceneHeight * scale) / 2 }, density))

@@ -42,7 +42,7 @@ class SharpArt {
 
   /** A phone may throw canvases away in the background. */
   get isLost(): boolean {
-    return this.ground.getContext('2d')?.getImageData(1, 1, 1, 1).data[3] === 0
+    return this.drawn.get('')?.getContext('2d')?.getImageData(1, 1, 1, 1).data[3] === 0
   }
 
   private picture(name: string, width: number, height: number, draw: (canvas: CanvasRenderingContext2D) => void): HTMLCanvasElement {
@@ -78,8 +78,9 @@ export function sharpArt(art: BoardArt, pixels: number): SharpArt {
 /** The pictures one by one: `rest` comes before each. */
 export async function drawAhead(art: BoardArt, pixels: number, rest: () => Promise<void>): Promise<void> {
   const sharp = sharpArt(art, pixels)
-  for (const letter of new Set(pieceSet)) {
+  const pictures = [() => sharp.ground, ...Array.from(new Set(pieceSet), (letter) => () => sharp.piece(letter))]
+  for (const draw of pictures) {
     await rest()
-    sharp.piece(letter)
+    draw()
   }
 }

@@ -157,3 +157,8 @@ function push({ page, entry, component }: Loaded): PageView | null {
   })
   return view
 }
+
+/** Fetches the code of a page that the user is likely to open next; a failure shows when he does. */
+export function preparePage(url: string): void {
+  stage?.entries.get(createPage(url).route)?.load().catch(() => undefined)
+}

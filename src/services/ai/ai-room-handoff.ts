@@ -8,7 +8,7 @@ export interface AiRoomArgs {
   levelId: number
 }
 
-const aiRoomUrl = '/pages/play/ai-room'
+export const aiRoomUrl = '/pages/play/ai-room'
 const freshMs = 15_000
 
 let aiRoomHandoff: { args: AiRoomArgs; ts: number } | null = null

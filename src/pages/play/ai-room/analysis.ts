@@ -29,6 +29,10 @@ export function useAiAnalysis(game: AiGame, uses: FreeUses) {
     unpaid.value = false
   })
 
+  /** While nobody looks the picture stays as it is. */
+  const chart = computed((before: ReturnType<typeof engine.chart> | undefined) =>
+    before && !shown.value ? before : engine.chart(game.state.movesIndex))
+
   /** False when it wasn't open. */
   function close(): boolean {
     const wasShown = shown.value
@@ -41,7 +45,7 @@ export function useAiAnalysis(game: AiGame, uses: FreeUses) {
     shown,
     close,
     view: engine.view,
-    chart: computed(() => engine.chart(game.state.movesIndex)),
+    chart,
     scoreLabel: computed(() => engine.analyseScoreLabel),
     fill: computed(() => engine.analyseFillPct),
     /** Why the chart is empty. */
