@@ -1,12 +1,12 @@
 import type { Component } from 'vue'
 import type { PageEntry, Tab } from '@/kit/pages'
 
-type Look = Pick<PageEntry, 'background' | 'keyboard'>
+type Look = Pick<PageEntry, 'background' | 'className' | 'keyboard'>
 
 const white: Look = { background: '#ffffff' }
 const black: Look = { background: '#000000' }
 /** Board pages: wood to the edge. */
-const wooden: Look = { background: 'url(/static/wood/grain.png) #996633' }
+const wooden: Look = { background: 'url(/static/wood/grain.png) #996633', className: 'mn-wooden' }
 
 const roomLook: Look = { ...wooden, keyboard: 'nothing' }
 

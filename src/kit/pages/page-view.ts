@@ -88,6 +88,7 @@ export class PageView {
     this.box.className = tab ? 'kit-page kit-tab-page' : 'kit-page'
     this.box.dataset.page = page.route
     this.box.dataset.keyboard = entry.keyboard ?? 'resize'
+    if (entry.className) this.box.classList.add(entry.className)
     if (entry.background) this.box.style.background = entry.background
     this.scroller.className = 'kit-scroller'
     this.scroller.addEventListener('scroll', () => this.scrolled(), { passive: true })

@@ -16,6 +16,8 @@ export interface PageEntry {
   title: string
   load(): Promise<Component>
   background?: string
+  /** A class of the page's box, for styles that depend on the kind of page. */
+  className?: string
   /** 'resize' (unless given) ends the page above the soft keyboard. */
   keyboard?: 'resize' | 'nothing'
 }
