@@ -1,3 +1,9 @@
+/** Settles before the next frame is drawn; at once where nothing is drawn. */
+export function nextFrame(): Promise<void> {
+  if (typeof document === 'undefined' || document.hidden) return Promise.resolve()
+  return new Promise((resolve) => requestAnimationFrame(() => resolve()))
+}
+
 /** Settles when the browser has drawn what stands in the document now. */
 export function painted(): Promise<void> {
   return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
