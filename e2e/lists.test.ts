@@ -164,3 +164,16 @@ it('jumps to the sections of a long page, and follows it', async () => {
   expect(errors).toEqual([])
   await close()
 })
+
+it("copies the judge's trace with a long press, not with a tap", async () => {
+  const { page, context, close } = await openApp('/', { address: service.address })
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.evaluate(() => localStorage.setItem('__velk_foulTrace__', '@json:["a","b"]'))
+  await page.evaluate(() => (location.hash = '#/pages/mine/about'))
+  const version = page.getByText('版本 ')
+  await version.tap()
+  await version.click({ delay: 600 })
+  await page.getByText('诊断日志已复制（2条）').waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('a\nb')
+  await close()
+})
