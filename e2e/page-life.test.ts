@@ -225,19 +225,20 @@ describe('page life', () => {
       const [, page] = life.getPages()
       if (!below || !page) throw new Error('The page is missing')
       life.scrollPage(page, 700, 0)
-      const before = life.measure(below, '.field')
+      const topOf = (view: typeof below | undefined, selector = '.field') => view?.root?.parentElement?.querySelector(selector)?.getBoundingClientRect().top
+      const before = topOf(below)
       const turning = document.querySelector('.kit-page:not([inert]) .field')?.animate([{ opacity: 0 }], { duration: 100, iterations: Infinity })
       await life.openPage('/pages/a')
       const above = life.views.a?.[1]
       return {
         query: life.getPages()[1]?.query,
-        pages: [life.pageOf(below) === life.getPages()[1], above && life.pageOf(above) === life.getPages()[2]],
-        kept: JSON.stringify(life.measure(below, '#same')) !== '[]' && JSON.stringify(before) === JSON.stringify(life.measure(below, '.field')),
-        tops: [below, above].map((view) => view && life.measure(view, '#same', true).map((box) => box.top)),
+        pages: [below.page === life.getPages()[1], above?.page === life.getPages()[2]],
+        kept: before !== undefined && before === topOf(below),
+        tops: [topOf(below, '#same'), topOf(above, '#same')],
         turning: turning?.playState,
       }
     })
-    expect(seen).toEqual({ query: { text: '%E6%A3%8B=', n: '' }, pages: [true, true], kept: true, tops: [[-700], [0]], turning: 'paused' })
+    expect(seen).toEqual({ query: { text: '%E6%A3%8B=', n: '' }, pages: [true, true], kept: true, tops: [-700, 0], turning: 'paused' })
     expect(await page.locator('.kit-page:visible').count()).toBe(1)
     await close()
   })
@@ -251,15 +252,16 @@ describe('page life', () => {
       if (!view || !page || !box) throw new Error('The page is missing')
       const seen: number[] = []
       life.onResize(() => seen.push(box.clientHeight))
-      const field = view.$el.querySelector('.field')
+      const field = view.root?.querySelector<HTMLElement>('.field')
+      if (!field) throw new Error('The field is missing')
       field.style.marginTop = '700px'
       field.focus()
       window.kit?.keyboard(300)
-      const [typing] = life.measure(view, '.field')
+      const typing = field.getBoundingClientRect()
       life.setKeyboardMode(page, 'nothing')
       life.setKeyboardMode(page, 'resize')
       window.kit?.keyboard(0)
-      return [...seen, Math.round(typing?.bottom ?? 0)]
+      return [...seen, Math.round(typing.bottom)]
     })
     expect(heights).toEqual([512, 812, 512, 812, 512])
     await close()
@@ -292,7 +294,7 @@ describe('a page on its way', () => {
       for (const motion of document.getAnimations()) motion.pause()
     })
     await page.touchscreen.tap(30, 10)
-    expect(await page.evaluate(() => document.activeElement === life.views.a?.[0]?.$el.querySelector('.field'))).toBe(true)
+    expect(await page.evaluate(() => document.activeElement === life.views.a?.[0]?.root?.querySelector('.field'))).toBe(true)
     await page.emulateMedia({ reducedMotion: 'reduce' })
     const seen = await page.evaluate(async () => [await life.openPage('/pages/b').then(life.inSight), await life.goBack().then(life.inSight)])
     const still = { left: [0], moving: [] }

@@ -1,15 +1,19 @@
 // A small app on the kit alone: its pages write down what happens to them.
-import { createApp, defineComponent, h, ref, type Component, type ComponentPublicInstance, type VNodeChild } from 'vue'
+import { createApp, defineComponent, h, onMounted, onUnmounted, ref, type Component, type VNodeChild } from 'vue'
 import * as device from '@/kit/device'
 import * as dialogs from '@/kit/dialogs'
 import { openKit } from '@/kit/open'
 import * as pages from '@/kit/pages'
-import { measure } from '@/kit/view'
 
 const log: string[] = []
 const nameOf = (route = '') => route.replace('pages/', '')
-/** Instances by page name, the newest last. */
-const views: Record<string, ComponentPublicInstance[]> = {}
+interface View {
+  page: pages.Page
+  root: HTMLElement | null
+}
+
+/** Open pages and closed ones by name, the newest last. */
+const views: Record<string, View[]> = {}
 
 function write(name: string, event: string): void {
   const stack = pages.getPages().map((page) => nameOf(page.route))
@@ -19,28 +23,32 @@ function write(name: string, event: string): void {
 
 const events = ['onShow', 'onReady', 'onHide', 'onUnload', 'onReachBottom'] as const
 
-function page(name: string, more: object = {}): Component {
-  const noted = events.map((event) => [event, () => write(name, event)])
-  return {
-    mixins: [more],
-    created(this: ComponentPublicInstance) {
-      ;(views[name] ??= []).push(this)
-      write(name, 'created')
-    },
-    onLoad: (query: pages.Query) => write(name, `onLoad${Object.keys(query).length ? ` ${JSON.stringify(query)}` : ''}`),
-    mounted: () => write(name, 'mounted'),
-    unmounted: () => write(name, 'unmounted'),
-    ...Object.fromEntries(noted),
-    render: () => h('div', { id: 'same', style: 'height: 3000px' }, [h('input', { class: 'field' }), name]),
-  }
+const noted = (name: string): pages.PageHooks => Object.fromEntries(events.map((event) => [event, () => write(name, event)]))
+
+function page(name: string, more: pages.PageHooks = {}): Component {
+  return defineComponent(() => {
+    const view: View = { page: pages.usePage(), root: null }
+    ;(views[name] ??= []).push(view)
+    write(name, 'created')
+    pages.onPage(more)
+    pages.onPage({
+      onLoad: (query) => write(name, `onLoad${Object.keys(query).length ? ` ${JSON.stringify(query)}` : ''}`),
+      ...noted(name),
+    })
+    onMounted(() => write(name, 'mounted'))
+    onUnmounted(() => write(name, 'unmounted'))
+    const keep = (element: unknown) => {
+      if (element instanceof HTMLElement) view.root = element
+    }
+    return () => h('div', { ref: keep, id: 'same', style: 'height: 3000px' }, [h('input', { class: 'field' }), name])
+  })
 }
 
 /** Joins its page in `setup`. */
 function joins(name: string, draw: () => VNodeChild): Component {
   return defineComponent(() => {
     const { route } = pages.usePage()
-    const noted = Object.fromEntries(events.map((event) => [event, () => write(`${name} of ${nameOf(route)}`, event)]))
-    pages.onPage({ onLoad: () => write(name, 'onLoad'), ...noted })
+    pages.onPage({ onLoad: () => write(name, 'onLoad'), ...noted(`${name} of ${nameOf(route)}`) })
     return () => h('div', [draw()])
   })
 }
@@ -100,7 +108,6 @@ const life = {
   ...dialogs,
   log,
   views,
-  measure,
   inSight,
   keep: true,
   /** Adds a part to the page `joined`. */

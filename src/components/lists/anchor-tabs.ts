@@ -1,6 +1,5 @@
-import { getCurrentInstance, proxyRefs, ref } from 'vue'
-import { onPage, scrollPage, usePage } from '@/kit/pages'
-import { measure } from '@/kit/view'
+import { proxyRefs, ref } from 'vue'
+import { onPage, scrollPage, topOnPage, usePage } from '@/kit/pages'
 import { safeTop } from '@/utils/safe-top'
 
 interface AnchorTab {
@@ -17,7 +16,6 @@ const holdMs = 900
 
 /** Tabs that jump to the sections of a long page and follow it while it scrolls; they show once the first section is passed. */
 export function useAnchorTabs(tabs: () => readonly AnchorTab[]) {
-  const view = getCurrentInstance()?.proxy
   const page = usePage()
   const active = ref(0)
   const barShown = ref(false)
@@ -25,7 +23,7 @@ export function useAnchorTabs(tabs: () => readonly AnchorTab[]) {
   let heldUntil = 0
   let frame = 0
 
-  const topOf = ({ id }: AnchorTab) => (view && measure(view, `#${CSS.escape(id)}`, true)[0]?.top) ?? Infinity
+  const topOf = ({ id }: AnchorTab) => topOnPage(page, `#${CSS.escape(id)}`) ?? Infinity
 
   function follow(): void {
     frame = 0

@@ -18,10 +18,6 @@ export function setAppHidden(hidden: boolean): void {
   appHidden = hidden
 }
 
-export function pageOf(component: ComponentPublicInstance): Page | null {
-  return viewOf(component)?.page ?? null
-}
-
 export function viewOf(place: ComponentPublicInstance | Page | null | undefined): PageView | null {
   return (place && views.get('$' in place ? place.$.appContext : place)) ?? null
 }

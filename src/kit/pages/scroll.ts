@@ -19,6 +19,13 @@ export function scrollPage(page: Page, to: number | string, ms = 300): void {
   step(begin)
 }
 
+/** How far the first element of this selector is below the page's upper edge now; null without one. */
+export function topOnPage(page: Page, selector: string): number | null {
+  const box = viewOf(page)?.box
+  const element = box?.querySelector(selector)
+  return box && element ? element.getBoundingClientRect().top - box.getBoundingClientRect().top : null
+}
+
 function topOf(scroller: Element, selector: string): number | null {
   const element = scroller.querySelector(selector)
   return element && element.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop
