@@ -66,6 +66,25 @@ describe('a board', () => {
     await close()
   })
 
+  it('is drawn again when the phone has thrown its canvas away in the background', async () => {
+    const { page, close } = await openBoard()
+    const drawn = () => page.evaluate(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('.game-board canvas')
+      return canvas?.getContext('2d')?.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data[3]
+    })
+    await expect.poll(drawn).toBe(255)
+    await page.evaluate(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('.game-board canvas')
+      canvas?.getContext('2d')?.clearRect(0, 0, canvas.width, canvas.height)
+      for (const hidden of [true, false]) {
+        Object.defineProperty(document, 'visibilityState', { configurable: true, value: hidden ? 'hidden' : 'visible' })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }
+    })
+    await expect.poll(drawn).toBe(255)
+    await close()
+  })
+
   it('ends with its page, and can begin again', async () => {
     const { page, close } = await openBoard()
     await press(page, '结束／重开')
