@@ -125,7 +125,10 @@ export class Settlement {
     const before = bySide(players, ({ account }) => ratings.value(account.uid, line))
     const changeNum = bySide(players, ({ account, chair, outcome }) =>
       account.bot ? 0 : ratings.addGame(account.uid, line, { outcome, change: changes[chair], title: flowTitles[line][outcome] }))
-    const fen = bySide(players, ({ account }) => standingOf(grades[line], ratings.value(account.uid, line)))
+    const fen = bySide(players, ({ account: { bot, uid } }) => {
+      const own = bot ? 'strength' : line
+      return standingOf(grades[own], ratings.value(uid, own))
+    })
     const upgrade = { red: this.upgrade(players[0], line, before.red), black: this.upgrade(players[1], line, before.black) }
     return { fen, changeNum, upgrade }
   }
