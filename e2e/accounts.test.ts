@@ -82,6 +82,7 @@ it('keeps who is signed in until somebody else is', async () => {
   await press(page, '同意并继续')
   await page.frameLocator('iframe').getByRole('button', { name: '拒绝' }).tap()
   await press(page, '已拒绝授权，点击刷新')
+  await page.locator('iframe').waitFor()
   await page.goBack()
   expect(await user(page)).toEqual(before)
 

@@ -8,6 +8,15 @@ const codeOf = async (mobile: string) => (await askDev<{ code: string }>(inject(
 const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
 const state = (page: Page) => page.locator('[data-page="pages/samples/login"] p')
 
+/** Says no to the question that every guest reads; `text` comes before it. */
+async function playAsGuest(page: Page, text = '绑定账号，防止丢失') {
+  await page.getByRole('button', { name: '继续使用游客账号' }).tap()
+  await page.getByRole('button', { name: '同意并继续' }).tap()
+  await page.getByText(text).waitFor()
+  await page.getByRole('button', { name: '以后再说' }).tap()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+}
+
 it('asks for consent, signs in with the fourth digit and does once what the user wanted', async () => {
   const { page, errors, close } = await openApp(sample)
   const number = page.getByLabel('手机号')
@@ -67,11 +76,8 @@ it('leads through the login page back to where the user was, and a guest back to
   const { page, errors, close } = await openApp(`${sample}?bare`)
   await page.getByRole('button', { name: '领取' }).tap()
   await titled(page, '登录')
-  await page.getByRole('button', { name: '继续使用游客账号' }).tap()
-  await page.getByRole('button', { name: '同意并继续' }).tap()
+  await playAsGuest(page)
   await titled(page, '样品')
-  await page.getByRole('button', { name: '以后再说' }).tap()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await state(page).getByText('已领取 1 次').waitFor()
   const account = /账号 \d+/.exec(await state(page).innerText())?.[0]
   const login = await page.evaluate(() => localStorage.getItem('userinfo') ?? '')
@@ -84,11 +90,8 @@ it('leads through the login page back to where the user was, and a guest back to
   await page.getByText('会话已失效，请重新登录').waitFor()
   await titled(page, '登录')
 
-  await page.getByRole('button', { name: '继续使用游客账号' }).tap()
-  await page.getByRole('button', { name: '同意并继续' }).tap()
+  await playAsGuest(page)
   await titled(page, '下棋')
-  await page.getByRole('button', { name: '以后再说' }).tap()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await page.evaluate((url) => (location.hash = url), sample.slice(1))
   await state(page).getByText(`${account}，已领取 0 次`).waitFor()
   expect(errors).toEqual([])
@@ -102,11 +105,7 @@ it('goes on in memory when the device keeps nothing, with one guest', async () =
       throw new DOMException('', 'QuotaExceededError')
     }
   })
-  const signIn = async () => {
-    await page.getByRole('button', { name: '继续使用游客账号' }).tap()
-    await page.getByRole('button', { name: '同意并继续' }).tap()
-    await page.getByText('本机无法保存数据').waitFor()
-  }
+  const signIn = () => playAsGuest(page, '本机无法保存数据')
   await page.getByRole('button', { name: '领取' }).tap()
   await signIn()
   await state(page).getByText('已领取 1 次').waitFor()

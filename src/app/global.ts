@@ -15,7 +15,9 @@ const components = { LessonNavbar, VelkNavbar, VelkSection, VelkTabNavbar, ListF
 const laterComponents = {
   AccountSwitchPopup: () => import('@/components/login/AccountSwitchPopup.vue'),
   LoginAgreementPopup: () => import('@/components/login/LoginAgreementPopup.vue'),
+  LoginBindPopup: () => import('@/components/login/LoginBindPopup.vue'),
   LoginMainView: () => import('@/components/login/LoginMainView.vue'),
+  LoginScanOverlay: () => import('@/components/login/LoginScanOverlay.vue'),
   MobileLoginPanel: () => import('@/components/login/MobileLoginPanel.vue'),
 }
 

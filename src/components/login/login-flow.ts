@@ -133,6 +133,7 @@ export function useLogin(leave: () => void) {
     }
     try {
       const shell = await openWebShell(`${label}扫码登录`, prepared.url)
+      if (!isNewest()) return shell.close()
       void shell.closed.then(() => isNewest() && controller.cancelScanLogin())
       const payload = await controller.waitForScan(prepared).finally(() => shell.close())
       if (!isNewest()) return
