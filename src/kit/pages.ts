@@ -1,7 +1,6 @@
 export type { AppHooks, Page, PageEntry, Query, Tab } from './pages/page'
 export { PageError } from './pages/page'
 export type { PageHooks } from './pages/page-hooks'
-export { definePage, pageMixin, type PageOptions } from './pages/page-options'
 export { onPage, usePage } from './pages/page-view'
 export { getPages } from './pages/page-stack'
 export { goBack, openPage, preparePage, relaunch, replacePage, switchTab } from './pages/navigation'

@@ -1,4 +1,4 @@
-import type { App, ComponentPublicInstance } from 'vue'
+import type { ComponentPublicInstance } from 'vue'
 import type { Query } from './page'
 import { reportFault } from '../faults'
 
@@ -16,38 +16,18 @@ export interface PageHooks {
   onReachBottom?(): void
 }
 
-type HookName = keyof PageHooks
-
-const names: Record<HookName, true> = {
-  onLoad: true,
-  onShow: true,
-  onReady: true,
-  onHide: true,
-  onUnload: true,
-  onBackPress: true,
-  onPageScroll: true,
-  onReachBottom: true,
-}
-
-/** Hooks of one name all run: mixins in their order, the page last; one that arrives twice runs once. */
-export function mergePageHooks(app: App): void {
-  const merge = (before: unknown, own: unknown) => (own ? [...new Set([before ?? [], own].flat())] : before)
-  for (const name of Object.keys(names)) app.config.optionMergeStrategies[name] = merge
-}
-
 /** What the components of a page have joined with `onPage`, in the order of their setup. */
 export type JoinedHooks = Set<PageHooks>
 
 /** Answers whether a hook said `true`. What a hook throws, now or later, stops nothing. */
-export function runHooks<K extends HookName>(
+export function runHooks<K extends keyof PageHooks>(
   view: ComponentPublicInstance | null, joined: Iterable<PageHooks>, name: K, ...values: Parameters<NonNullable<PageHooks[K]>>
 ): boolean {
-  const hooks: unknown[] = [view?.$options[name] ?? [], ...Array.from(joined, (each) => each[name])].flat()
   let agreed = false
-  for (const hook of hooks) {
+  for (const hook of Array.from(joined, (each): unknown => each[name])) {
     if (typeof hook !== 'function') continue
     try {
-      const answer: unknown = hook.apply(view, values)
+      const answer: unknown = hook(...values)
       if (answer === true) agreed = true
       if (answer instanceof Promise) answer.catch((error: unknown) => reportPageFault(error, view, name))
     } catch (error) {

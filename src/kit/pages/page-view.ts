@@ -1,5 +1,6 @@
 import {
-  cloneVNode, createVNode, getCurrentInstance, onBeforeMount, onScopeDispose, render, type App, type AppContext, type Component, type ComponentPublicInstance,
+  cloneVNode, createVNode, getCurrentInstance, onBeforeMount, onScopeDispose, render, type App, type AppContext, type Component,
+  type ComponentInternalInstance, type ComponentPublicInstance, type VNode,
 } from 'vue'
 import type { Page, PageEntry } from './page'
 import { reportPageFault, runHooks, type JoinedHooks, type PageHooks } from './page-hooks'
@@ -10,20 +11,22 @@ import { slideAway } from './slide'
 const views = new WeakMap<AppContext | Page, PageView>()
 const endDistance = 50
 
-/** Waits for the component of the page that is being made. */
-let starting: ((instance: ComponentPublicInstance) => void) | null = null
 let appHidden = false
 
 export function setAppHidden(hidden: boolean): void {
   appHidden = hidden
 }
 
-export function viewOf(place: ComponentPublicInstance | Page | null | undefined): PageView | null {
-  return (place && views.get('$' in place ? place.$.appContext : place)) ?? null
+export function viewOf(page: Page): PageView | null {
+  return views.get(page) ?? null
+}
+
+function viewAround(component: ComponentInternalInstance | null): PageView | null {
+  return (component && views.get(component.appContext)) ?? null
 }
 
 export function useView(): PageView {
-  const view = viewOf(getCurrentInstance()?.proxy)
+  const view = viewAround(getCurrentInstance())
   if (!view) throw new Error('Only a component inside a page, in its setup, has a page')
   return view
 }
@@ -38,23 +41,11 @@ export function usePage(): Page {
  * while its page is shown hears `onShow` at once; `onLoad` belongs to the page alone.
  */
 export function onPage(hooks: PageHooks): void {
-  const component = getCurrentInstance()?.proxy ?? null
-  const view = viewOf(component)
+  const component = getCurrentInstance()
+  const view = viewAround(component)
   if (!view) return
   onScopeDispose(view.join(hooks))
-  if (view.isShown) onBeforeMount(() => void runHooks(component, [{ onShow: hooks.onShow }], 'onShow'))
-}
-
-/** A page is loaded and shown when its fields exist and before it is drawn. */
-export function installPageStart(app: App): void {
-  app.mixin({
-    beforeMount(this: ComponentPublicInstance) {
-      if (this.$parent) return
-      const begin = starting
-      starting = null
-      begin?.(this)
-    },
-  })
+  if (view.isShown) onBeforeMount(() => void runHooks(component?.proxy ?? null, [{ onShow: hooks.onShow }], 'onShow'))
 }
 
 /** Browsers go on with these behind the page on top; others are left to end, since views wait for that. */
@@ -109,7 +100,8 @@ export class PageView {
   mount(app: App, frame?: Component): void {
     const context: AppContext & { reload?(): void } = { ...app._context }
     views.set(context, this).set(this.page, this)
-    const node = createVNode(this.component)
+    // Loaded and shown when its fields exist, and before it is drawn.
+    const node = createVNode(this.component, { onVnodeBeforeMount: ({ component }: VNode) => this.begin(component?.proxy ?? null) })
     node.appContext = context
     this.draw(node)
     if (frame) {
@@ -129,18 +121,15 @@ export class PageView {
     }
   }
 
-  private draw(node: ReturnType<typeof createVNode>): void {
-    starting = (instance) => this.begin(instance)
+  private draw(node: VNode): void {
     try {
       render(node, this.scroller)
     } catch (error) {
       reportPageFault(error, this.instance, 'render')
-    } finally {
-      starting = null
     }
   }
 
-  private begin(instance: ComponentPublicInstance): void {
+  private begin(instance: ComponentPublicInstance | null): void {
     this.instance = instance
     this.run('onLoad', this.page.query)
     this.show()

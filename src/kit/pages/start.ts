@@ -5,10 +5,8 @@ import { onKeyboardCover } from '../keyboard'
 import { AppLife } from './app-life'
 import { addressOnShow } from './browser-history'
 import { launch, setStage } from './navigation'
-import { mergePageHooks } from './page-hooks'
 import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
 import { openViews } from './page-stack'
-import { installPageStart } from './page-view'
 import { endSlide } from './slide'
 import TabBar from './TabBar.vue'
 
@@ -26,8 +24,6 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   const area = appArea()
   const home = pages[0]
   if (!area || !home) throw new Error('The app needs an element #app and a first page')
-  mergePageHooks(app)
-  installPageStart(app)
   setFaultSink((error, kind) => root.onError(error, kind))
   window.addEventListener('error', (event) => root.onError(event.error ?? event.message, 'app'))
   window.addEventListener('unhandledrejection', (event) => root.onError(event.reason, 'rejection'))
