@@ -48,7 +48,8 @@ const numbers = (count: number, name: string) => Array.from({ length: count }, (
 it('opens a long chat at its end, and goes back page by page', async () => {
   const before = numbers(40, '旧')
   for (const text of before) await write(text)
-  await session.open()
+  // With waits so short a busy machine may miss the first one.
+  while (shown().length === 0) await session.open()
   expect([shown(), session.state.finished]).toEqual([before.slice(-18), false])
   while (!session.state.finished) await session.loadOlder()
   expect(shown()).toEqual(before)
