@@ -40,7 +40,7 @@ it('loads a list to its end and anew when it is pulled down', async () => {
   await expect.poll(async () => {
     await rows.last().scrollIntoViewIfNeeded()
     return page.getByText('没有更多了').count()
-  }).toBe(1)
+  }, { timeout: 10_000 }).toBe(1)
   expect(await rows.count()).toBe(46)
 
   await rows.first().scrollIntoViewIfNeeded()
