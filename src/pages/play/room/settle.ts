@@ -22,7 +22,7 @@ export type RoomSettle = ReturnType<typeof useRoomSettle>
 /** The board stays alone with its last position before the result comes. */
 const resultDelayMs = 1000
 const levelsPath = '/pages/play/ai-guanka'
-const shareTypes = { [roomTypeRated]: 'qlcp', [roomTypeLevel]: 'ai_guan', [roomTypeFriend]: 'hydz' }
+export const roomShareTypes = { [roomTypeRated]: 'qlcp', [roomTypeLevel]: 'ai_guan', [roomTypeFriend]: 'hydz' }
 
 interface Neighbours {
   table: RoomTable
@@ -116,7 +116,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
       else void leaving.goOnTo(() => replacePage('/pages/play/invite'))
     },
     onSettleShare(): void {
-      const type = shareTypes[table.roomMode]
+      const type = roomShareTypes[table.roomMode]
       shareSheet.shareWithFallback({ type, ...(chessid.value > 0 && { chessid: chessid.value }) }, { title: `${appDisplayName} · 对局` })
     },
     async onSettleReview(): Promise<void> {

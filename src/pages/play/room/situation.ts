@@ -59,6 +59,12 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
 
   return proxyRefs({
     showAnalyse,
+    scores,
+    /** The place that was picked on the chart; null follows the game. */
+    viewStep: chartViewStep,
+    follow: () => void (chartViewStep.value = null),
+    /** For whoever watches it is free. */
+    open: () => void (showAnalyse.value = true),
     /** For the badge of the button: a member needs none. */
     analyseBadge: computed(() => (isMember.value ? 0 : freeLeft.value)),
     chart: computed((): ChartContext => {
