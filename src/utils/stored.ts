@@ -30,6 +30,7 @@ const owners = {
   ratedRoomFlag: 'device',
   ruleHide: 'device',
   ruleAIHide: 'device',
+  guankaAutoEnter: 'user',
   aiLevelIndex: 'user',
   // Named after its user, whose login may have ended when it is written.
   '__velk_aiHistory__*': 'device',

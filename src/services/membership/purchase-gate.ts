@@ -9,6 +9,7 @@ import { usageEventVipGateShow } from '@/utils/usage-events'
 export const gateAiRoomAnalyse = 'ai_room_analyse'
 export const gateAiRoomTips = 'ai_room_tips'
 export const gateAiRoomRegret = 'ai_room_regret'
+export const gateRoomChartAnalyse = 'room_chart_analyse'
 export const gateAiSetupLevel = 'ai_setup_level'
 export const gateAiSetupExpired = 'ai_setup_expired'
 

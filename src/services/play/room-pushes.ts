@@ -50,6 +50,11 @@ export class RoomPushes {
       this.hear(routes.pushGameEnd, (data) => this.endGame(data)),
       this.hear(routes.pushUserChat, (data) => this.addLine(data)),
       this.on(routes.pushUndoChess, () => void this.options.reread()),
+      this.on(routes.pushUpdateRoom, () => void this.options.reread()),
+      this.on(routes.pushChangeCreator, ({ message }) => {
+        room.notice(message || '由于房主离开，您成为该房间的房主')
+        void this.options.reread()
+      }),
       this.on(routes.pushCloseRoom, ({ message }) => this.closeRoom(message || '房间已解散')),
       this.on(routes.pushKickRoom, ({ message }) => void this.leaveSeat(message || '您已被请出座位，转为旁观')),
       this.hear(routes.pushUserOutLine, (data) => room.change(withPresence(room.state, data, false))),

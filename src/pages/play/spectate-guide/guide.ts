@@ -1,0 +1,133 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { Newest } from '@/core/late'
+import { succeeded } from '@/core/protocol/result'
+import { pushChessMove } from '@/core/protocol/routes'
+import { subscribeResumed } from '@/network/resumed'
+import { normalizePlayPayload, type HeldPlayData } from '@/services/play/play-data'
+import { pickRedBlack } from '@/services/play/room-player'
+import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watched-game'
+import { ensureSocketConnected, roomService, socketClient } from '@/wiring'
+
+type Room = Partial<Pick<HeldPlayData, 'players' | 'initMap' | 'moves'>>
+
+const stepMs = 1000
+const noteMs = 1500
+
+/** Goes through a game that is still played: back and forth, by itself, and along with its players. */
+export function useGuide() {
+  const room = shallowRef<Room | null>(null)
+  const game = shallowRef<WatchedGame>(readWatchedGame({}))
+  const step = ref(0)
+  const maxStep = computed(() => game.value.moves.length)
+  const atEnd = computed(() => step.value >= maxStep.value)
+  /** From the first position on; until its end is reached there is a button that plays by itself. */
+  const replaying = ref(false)
+  const autoPlaying = ref(false)
+  const note = ref('')
+  const readings = new Newest()
+  let timer: ReturnType<typeof setInterval> | undefined
+  let noteTimer: ReturnType<typeof setTimeout> | undefined
+
+  function seed(next: Room): void {
+    const isFollowing = room.value === null || atEnd.value
+    room.value = next
+    game.value = readWatchedGame(next)
+    step.value = isFollowing ? maxStep.value : Math.min(step.value, maxStep.value)
+  }
+
+  async function reread(): Promise<void> {
+    const isNewest = readings.begin()
+    try {
+      await ensureSocketConnected()
+      const reply = await roomService.getPlayData({})
+      const fresh = succeeded(reply) ? normalizePlayPayload(reply.data) : null
+      if (isNewest() && fresh?.moves !== undefined) seed(fresh)
+    } catch {
+      // What is known stays.
+    }
+  }
+
+  const subscriptions = [
+    subscribeResumed(() => {
+      if (room.value) void reread()
+    }),
+    socketClient.on(pushChessMove, ({ data }) => {
+      if (!room.value || !data) return
+      const isFollowing = atEnd.value
+      const next = withPlayedMove(game.value, data)
+      if (!next) return void reread()
+      game.value = next
+      if (isFollowing) step.value = maxStep.value
+    }),
+  ]
+  onScopeDispose(() => {
+    for (const stop of subscriptions) stop()
+    readings.cancel()
+    stopAutoPlay()
+    clearTimeout(noteTimer)
+  })
+
+  function say(text: string): void {
+    note.value = text
+    clearTimeout(noteTimer)
+    noteTimer = setTimeout(() => void (note.value = ''), noteMs)
+  }
+
+  function stopAutoPlay(): void {
+    clearInterval(timer)
+    autoPlaying.value = false
+  }
+
+  function forward(): void {
+    if (!atEnd.value) step.value++
+    if (atEnd.value) replaying.value = false
+  }
+
+  function startAutoPlay(): void {
+    if (atEnd.value) return
+    autoPlaying.value = true
+    say('开始自动播放')
+    timer = setInterval(() => {
+      forward()
+      if (atEnd.value) endAutoPlay()
+    }, stepMs)
+  }
+
+  function endAutoPlay(): void {
+    stopAutoPlay()
+    say('播放结束')
+  }
+
+  const jumps: Record<string, () => void> = {
+    first() {
+      replaying.value = true
+      step.value = 0
+    },
+    prev: () => void (step.value = Math.max(0, step.value - 1)),
+    next: forward,
+    latest() {
+      replaying.value = false
+      step.value = maxStep.value
+      void reread()
+    },
+  }
+
+  return proxyRefs({
+    known: computed(() => room.value !== null),
+    players: computed(() => pickRedBlack(room.value?.players ? { players: room.value.players } : null)),
+    position: computed(() => game.value.positions[step.value] ?? ''),
+    lastMove: computed(() => game.value.moves[step.value - 1] ?? null),
+    step,
+    maxStep,
+    atEnd,
+    replaying,
+    autoPlaying,
+    note,
+    seed,
+    go(key: string): void {
+      if (key === 'playpause') return autoPlaying.value ? endAutoPlay() : startAutoPlay()
+      stopAutoPlay()
+      jumps[key]?.()
+    },
+  })
+}
