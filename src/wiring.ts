@@ -1,8 +1,9 @@
 import { watch } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
-import { device, onNetwork, vibrate } from '@/kit/device'
-import { toast } from '@/kit/dialogs'
+import { device, network, onNetwork, vibrate } from '@/kit/device'
+import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { createClip } from '@/kit/media'
+import { native } from '@/kit/native'
 import { relaunch } from '@/kit/pages'
 import { createAccountService, type AccountService } from '@/network/account-service'
 import { ApiClient } from '@/network/api-client'
@@ -23,13 +24,14 @@ import { createTextModeration, type CheckTextModeration } from '@/network/modera
 import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
+import { isInfoHidden } from '@/network/review-mode'
 import { createRoomService, type RoomService } from '@/network/room-service'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
 import { createServerSwitch } from '@/network/server-switch'
 import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
-import { storeChosenLines } from '@/network/stored-config'
+import { resolveMarketType, storeChosenLines } from '@/network/stored-config'
 import { AuthService } from '@/platform/auth/auth-service'
 import { GuestAccount } from '@/platform/auth/guest-account'
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
@@ -38,6 +40,10 @@ import { PhoneHints } from '@/platform/auth/phone-hints'
 import { ProviderLogin } from '@/platform/auth/provider-login'
 import { ScanLogin } from '@/platform/auth/scan-login'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
+import { canRateApp, openAppMarket, openStore, openStoreReview } from '@/platform/update/app-store'
+import { AppUpdate } from '@/platform/update/app-update'
+import { resolveAppVersion } from '@/platform/update/app-version'
+import { RatingPrompt } from '@/platform/update/rating-prompt'
 import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { loadShareFriends } from '@/services/share/share-friends'
@@ -72,6 +78,8 @@ export let scanLogin: ScanLogin
 export let providerLogin: ProviderLogin
 export let guestAccount: GuestAccount
 export let phoneHints: PhoneHints
+export let appUpdate: AppUpdate
+export let ratingPrompt: RatingPrompt
 
 export let engineService: EngineService
 export let recordService: RecordService
@@ -107,15 +115,15 @@ export interface WiringOptions {
 /** Builds everything, in order; nothing dials yet. */
 export function buildSharedObjects({ config = clientConfig, clock = systemClock }: WiringOptions = {}): void {
   const startupRuntimeConfig = getRuntimeConfig()
-  const native = device.runtime === 'app'
-  api = new ApiClient({ config, preferWebLines: !native })
+  const inShell = device.runtime === 'app'
+  api = new ApiClient({ config, preferWebLines: !inShell })
   const lineSource = { clock, fetchWsLines: () => api.fetchWsLines(), getUid: getSessionUid }
   const hint = new ConfigHint(clock)
 
   const socketTransport = new SocketTransport({
     ...startupRuntimeConfig,
     clock,
-    native,
+    native: inShell,
     open: openSocket,
     onIoDisconnect: (reason) => connectionManager.onIoDisconnect(reason),
   })
@@ -183,6 +191,32 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   eventRankService = createEventRankService({ sendMessage })
   accountService = createAccountService({ sendMessage })
   phoneHints = new PhoneHints({ account: accountService, loginAnew })
+
+  appUpdate = new AppUpdate({
+    clock,
+    updates: native('Updates'),
+    config,
+    platform: device.platform,
+    ask: queueModal,
+    toast,
+    showLoading: (text) => showLoading(text, true),
+    hideLoading,
+    track: trackEvent,
+    isOnWifi: () => network().type === 'wifi',
+    channel: () => resolveMarketType('android'),
+    inReview: isInfoHidden,
+    openMarket: (channel) => openAppMarket(clock, channel),
+    openStore: (url) => openStore(clock, url),
+  })
+  ratingPrompt = new RatingPrompt({
+    clock,
+    canRate: canRateApp,
+    getVersion: resolveAppVersion,
+    openReview: () => openStoreReview(clock),
+    ask: queueModal,
+    toast,
+    track: trackEvent,
+  })
 
   computerApi = createComputerApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })

@@ -20,7 +20,7 @@ import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/
 import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
 import {
-  bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, sessionExpiry,
+  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, sessionExpiry,
   socketClient,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
@@ -35,6 +35,7 @@ const launchSteps = [
   reportLaunch,
   followForegroundRoute,
   installPushHandler,
+  () => void appUpdate.runInBackground(),
   followGames,
   remindGuest,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
@@ -51,6 +52,7 @@ export const appRoot: AppHooks = {
     emit(eventAppResumed, undefined)
     markForegroundRoute()
     setAppBackground(false)
+    appUpdate.resumeForced()
     cancelBackgroundDisconnect()
     if (sessionExpiry.checkSessionOrRedirect() && socketFeaturesOn) void connectionManager.verifyAndResumeConnection()
   },

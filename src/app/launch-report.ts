@@ -1,10 +1,14 @@
+import { systemClock } from '@/core/clock'
+import { withLimit } from '@/core/late'
 import { device, onNetwork } from '@/kit/device'
+import { resolveAppVersion } from '@/platform/update/app-version'
 import { clientConfig } from '@/utils/client-config'
 import { foregroundRouteMark } from '@/utils/foreground-mark'
 import { currentUid, stored } from '@/utils/stored'
 import { flushTrackQueue, setTrackBaseFields, trackEvent } from '@/utils/track'
 import { usageEventAppAbnormalExit, usageEventAppLaunch } from '@/utils/usage-events'
 
+const versionMs = 1500
 const deviceId = stored('velk_did', { read: (value) => String(value ?? '') })
 
 /** Tells of this start, and of the end of the run before when the app was still in the foreground. */
@@ -14,7 +18,6 @@ export function reportLaunch(): void {
     uid: currentUid(),
     pf: device.platform,
     rt: device.runtime,
-    ver: device.appVersion,
     dm: clientConfig.isDev ? '1' : '',
     sh: userAgent.includes(' Electron/') ? 'pc' : '',
     wv: chromeMajorVersion(userAgent),
@@ -25,8 +28,16 @@ export function reportLaunch(): void {
   })
   flushTrackQueue()
   const exit = foregroundRouteMark.take()
-  trackEvent(usageEventAppLaunch)
-  if (exit) trackEvent(usageEventAppAbnormalExit, exit)
+  void knowVersion().finally(() => {
+    trackEvent(usageEventAppLaunch)
+    if (exit) trackEvent(usageEventAppAbnormalExit, exit)
+  })
+}
+
+/** Both events name the code that runs, unless the phone takes too long to tell. */
+async function knowVersion(): Promise<void> {
+  const version = resolveAppVersion().then((ver) => setTrackBaseFields({ ver }))
+  await withLimit(version, versionMs, systemClock, () => new Error('timeout')).catch(() => undefined)
 }
 
 function chromeMajorVersion(userAgent: string): string {

@@ -13,6 +13,10 @@ export const clientConfig = {
   recognizeApiBaseFallback: text(env.VITE_RECOGNIZE_FALLBACK_URL, '/ocr2'),
   trackReportUrl: text(env.VITE_TRACK_URL, '/track'),
   appUpdateUrl: text(env.VITE_UPDATE_URL, '/update?i=23'),
+  /** Where packages of the app may come from, and who has signed its code: a P-256 key, its SPKI form as base64. */
+  updateHost: text(env.VITE_UPDATE_HOST, ''),
+  updatePublicKey: text(env.VITE_UPDATE_KEY, ''),
+  appStoreHost: text(env.VITE_APP_STORE_HOST, 'apps.apple.com'),
   /** Ends in "/". Pictures are shown by their full address. */
   mediaUrl: text(env.VITE_MEDIA_URL, `${pageOrigin}/`),
   /** Lines that replace those of the service: "host:port,host:port". */

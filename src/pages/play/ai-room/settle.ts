@@ -8,7 +8,7 @@ import type { AiGameOver } from '@/services/ai/ai-game'
 import type { LocalSettle, SettlePlayer } from '@/services/play/settle-view'
 import { handoffToReport } from '@/utils/handoff'
 import { appDisplayName } from '@/utils/product'
-import { shareSheet } from '@/wiring'
+import { ratingPrompt, shareSheet } from '@/wiring'
 import type { Leaving } from './leaving'
 
 /** The board stays alone with its last position before the result comes. */
@@ -38,6 +38,7 @@ export function useAiSettle(game: AiGame, { play, leaving, me, levelId }: Neighb
     stopWaiting()
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))
     void settlement.reportGame(levelId())
+    ratingPrompt.noteWin(gameOver.userWin === true)
   })
   ctrl.onBoardReset(() => {
     stopWaiting()
