@@ -13,6 +13,7 @@ export function createEngineService({ sendMessage, client }: { sendMessage: Send
     getBestMove: ask(routes.routeGetBestMove),
     getScore: ask(routes.routeGetScore),
     getData: ask(routes.routeGetData),
+    stopHighData: ask(routes.routeStopHighData),
     mmStart: ask(routes.routeMmStart),
     mmEnd: ask(routes.routeMmEnd),
     onBestMoveData: (handler: Handler<PushEvents[typeof routes.pushBestMoveData]>) => client.on(routes.pushBestMoveData, handler),

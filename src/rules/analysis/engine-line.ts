@@ -31,7 +31,9 @@ export function parseEngineLines(
         score,
         scoreDisplay: score === null ? '—' : String(Math.round(score)),
         steps,
-        lineStr: movesToChineseLine(steps, fenForApi),
+        get lineStr() {
+          return movesToChineseLine(steps, fenForApi)
+        },
       }]
     })
     .sort((a, b) => b.depth - a.depth)
@@ -69,11 +71,30 @@ export function movesToChineseLine(moves: readonly string[], fen: string): strin
     .map((move) => {
       const step = toDigitMove(move)
       if (step.length !== 4) return move
-      const name = stepToChinese(position, step) || step
-      position = applyMoveToFen(position, step)
+      const { name, after } = namedMove(position, step)
+      position = after
       return name
     })
     .join(' ')
+}
+
+interface NamedMove {
+  name: string
+  after: string
+}
+
+/** Each depth, and each position of a line that is played, repeats most moves of the one before. */
+const namedMoves = new Map<string, NamedMove>()
+const mostNamedMoves = 5000
+
+function namedMove(position: string, step: string): NamedMove {
+  const key = `${position} ${step}`
+  const known = namedMoves.get(key)
+  if (known) return known
+  if (namedMoves.size >= mostNamedMoves) namedMoves.clear()
+  const named = { name: stepToChinese(position, step) || step, after: applyMoveToFen(position, step) }
+  namedMoves.set(key, named)
+  return named
 }
 
 export function firstTwoTipSteps(lines: readonly EngineLine[]): string[] {

@@ -5,7 +5,8 @@ export interface EngineLine {
   score: number | null
   scoreDisplay: string
   steps: string[]
-  lineStr: string
+  /** The moves in words, found when it is read: most lines are never shown. */
+  readonly lineStr: string
 }
 
 /** A move of an opening library with the games it was played in. */

@@ -71,7 +71,7 @@ export function listBranches(nodes: readonly TreeNode[], rootId = 0): Branch[] {
 }
 
 /** The line from the root through a node and on along the first live children. */
-function lineThrough(nodes: readonly TreeNode[], nodeId: number): number[] {
+export function lineThrough(nodes: readonly TreeNode[], nodeId: number): number[] {
   const line: number[] = []
   for (let id = nodeId; id > 0; id = nodes[id].pater) line.push(id)
   line.push(0)

@@ -39,10 +39,14 @@ describe('playing', () => {
       ready: true,
       position: 'rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR',
       lastMove: parseIccsMove('h9g7'),
+      currentNodeId: 2,
+      currentBranchIndex: 0,
       stepIndex: 2,
       maxStep: 2,
       branchCount: 0,
       sideToMove: 'red',
+      note: '',
+      changed: true,
     })
     expect(line()).toBe('炮二平五 马８进７*')
     tree.applyStep('nonsense')

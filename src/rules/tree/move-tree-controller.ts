@@ -8,13 +8,13 @@ import { applyMoveToBoard } from '../play-move'
 import type { BoardPoint } from '../point'
 import { branchChoices, type BranchChoice } from './branch-choice'
 import {
-  addStepToTree, deleteChildSubtree, listBranches, selectBranchOf, subtreeIds, type Branch, type BranchSelection,
+  addStepToTree, deleteChildSubtree, lineThrough, listBranches, selectBranchOf, subtreeIds, type Branch, type BranchSelection,
 } from './branches'
 import { buildTreeFromServerMoves, parseNodeNotes } from './build-tree'
 import { detectOffSign } from './off-sign'
 import { applyStepToFen, buildPathFens, sideToMoveAt, type OffSign } from './path-fens'
 import { buildSaveChessPayload, type SaveChessPayload } from './save-payload'
-import { createTreeNode, liveChildIds, type TreeNode } from './tree-node'
+import { liveChildIds, type TreeNode } from './tree-node'
 
 export interface MoveTreeState {
   ready: boolean
@@ -22,12 +22,21 @@ export interface MoveTreeState {
   position: string
   /** The move that led to it. */
   lastMove: MovePoints | null
+  currentNodeId: number
+  currentBranchIndex: number
   stepIndex: number
   maxStep: number
   /** Continuations of the current position. */
   branchCount: number
   sideToMove: Side
+  /** Of the current position. */
+  note: string
+  /** Moves or notes differ from what was loaded or saved last. */
+  changed: boolean
 }
+
+/** How a position came on screen: with its tree, by a move that was played, or by going through the tree. */
+export type Arrival = 'load' | 'move' | 'step'
 
 export interface MoveListItem {
   ply: number
@@ -52,6 +61,8 @@ export interface NextStep {
 
 export interface MoveTreeEvents {
   state: MoveTreeState
+  /** Another position is on screen; comes after its state. */
+  arrival: Arrival
 }
 
 /** The move tree of one game for a page that browses or edits it. */
@@ -65,28 +76,35 @@ export class MoveTreeController {
   private stepFens: string[] = []
   private offSign: OffSign = 0
   private ready = false
+  private edits = 0
+  private savedEdits = 0
 
+  /** Who begins stands in the position text, unless it is given. */
   start(positionText?: string | null, side?: string | null): void {
-    this.rootFen = boardPartOf(positionText) || startBoardFen
-    this.offSign = side === 'b' ? 1 : 0
-    this.showTree([createTreeNode({ id: 0, currentFen: this.rootFen })])
+    this.loadTree({ fen: side ? `${boardPartOf(positionText) || startBoardFen} ${side}` : positionText })
   }
 
-  /** Moves and notes as the server keeps them. */
-  loadTree({ fen, moves, notes }: { fen?: string | null; moves?: unknown; notes?: unknown }): void {
+  /** Moves and notes as the server keeps them, or nodes that were read from a file. */
+  loadTree({ fen, moves, notes, nodes, mainline = 'deepest' }: {
+    fen?: string | null
+    moves?: unknown
+    notes?: unknown
+    nodes?: TreeNode[]
+    /** The line on screen: that of the first children, or the longest. */
+    mainline?: 'first' | 'deepest'
+  }): void {
     const positionText = fen?.trim() || startBoardFen
     this.rootFen = boardPartOf(positionText)
-    const { nodes } = buildTreeFromServerMoves(moves, parseNodeNotes(notes), this.rootFen)
-    this.offSign = detectOffSign(this.rootFen, positionText, nodes)
-    this.showTree(nodes)
-  }
-
-  private showTree(nodes: TreeNode[]): void {
-    this.nodes = nodes
+    this.nodes = nodes?.length ? nodes : buildTreeFromServerMoves(moves, parseNodeNotes(notes), this.rootFen).nodes
+    this.nodes[0].currentFen = this.rootFen
+    this.offSign = detectOffSign(this.rootFen, positionText, this.nodes)
     this.stepIndex = 0
+    this.savedEdits = this.edits
     this.ready = true
-    this.takeBranches({ branchList: listBranches(nodes), currentBranchIndex: 0 })
-    this.emitState()
+    const branchList = listBranches(this.nodes)
+    const leafId = mainline === 'first' ? lineThrough(this.nodes, 0).at(-1) : undefined
+    this.takeBranches(leafId === undefined ? { branchList, currentBranchIndex: 0 } : selectBranchOf(this.nodes, branchList, leafId))
+    this.show('load')
   }
 
   getState(): MoveTreeState {
@@ -94,11 +112,28 @@ export class MoveTreeController {
       ready: this.ready,
       position: this.currentFen(),
       lastMove: this.stepIndex > 0 ? parseMoveCoords(normalizeIccsMove(this.nodes[this.currentNodeId()]?.step)) : null,
+      currentNodeId: this.currentNodeId(),
+      currentBranchIndex: this.currentBranchIndex,
       stepIndex: this.stepIndex,
       maxStep: this.lastIndex(),
       branchCount: this.liveChildren(this.currentNodeId()).length,
       sideToMove: this.sideToMove(),
+      note: this.currentNote(),
+      changed: this.edits !== this.savedEdits,
     }
+  }
+
+  getBranchList(): readonly Branch[] {
+    return this.branchList
+  }
+
+  /** The board part at every step of the current branch. */
+  getStepFens(): readonly string[] {
+    return this.stepFens
+  }
+
+  getOffSign(): OffSign {
+    return this.offSign
   }
 
   currentBranchIds(): number[] {
@@ -141,9 +176,24 @@ export class MoveTreeController {
     return this.nodes[this.currentNodeId()]?.note ?? ''
   }
 
-  setCurrentNote(text?: string | null): void {
-    const node = this.nodes[this.currentNodeId()]
-    if (node) node.note = text ?? ''
+  /** Whoever writes for a while names the node: another may be on screen by then. */
+  setNote(text: string, nodeId = this.currentNodeId()): void {
+    const node = this.nodes[nodeId]
+    if (!node || node.note === text) return
+    node.note = text
+    this.edits += 1
+    this.emitState()
+  }
+
+  /** Counts the changes of moves and notes. */
+  getEdits(): number {
+    return this.edits
+  }
+
+  /** What was there after so many changes is saved. */
+  markSaved(edits: number): void {
+    this.savedEdits = edits
+    this.emitState()
   }
 
   branchOptions(): BranchChoice[] {
@@ -182,6 +232,10 @@ export class MoveTreeController {
     return this.events.on('state', handler)
   }
 
+  onArrival(handler: (arrival: Arrival) => void): () => void {
+    return this.events.on('arrival', handler)
+  }
+
   destroy(): void {
     this.events.off()
   }
@@ -197,6 +251,7 @@ export class MoveTreeController {
   /** Plays a move of the caller's without asking whether it is legal. */
   applyStep(step: string): void {
     if (!this.ready || !normalizeIccsMove(step)) return
+    const known = this.nodes.length
     const { targetNodeId, ...selection } = addStepToTree({
       nodes: this.nodes,
       branchList: this.branchList,
@@ -207,7 +262,8 @@ export class MoveTreeController {
     })
     this.takeBranches(selection)
     this.stepIndex = this.currentBranchIds().indexOf(targetNodeId)
-    this.emitState()
+    if (this.nodes.length > known) this.edits += 1
+    this.show('move')
   }
 
   next(): NextStep {
@@ -224,7 +280,7 @@ export class MoveTreeController {
       this.takeBranches(selectBranchOf(this.nodes, this.branchList, childId))
     }
     this.stepIndex += 1
-    this.emitState()
+    this.show('step')
   }
 
   prev(): boolean {
@@ -233,11 +289,16 @@ export class MoveTreeController {
     return true
   }
 
-  jumpTo(step: unknown): void {
-    const index = Math.max(0, Math.min(Math.round(Number(step) || 0), this.lastIndex()))
-    if (index === this.stepIndex) return
-    this.stepIndex = index
-    this.emitState()
+  /** A node stands on another branch when the current one doesn't have it at that step. */
+  jumpTo(step: unknown, nodeId?: number): void {
+    const wanted = Math.max(0, Math.round(Number(step) || 0))
+    const before = this.currentNodeId()
+    if (nodeId !== undefined && this.currentBranchIds()[wanted] !== nodeId) {
+      const currentBranchIndex = this.branchList.findIndex(({ nodeIds }) => nodeIds[wanted] === nodeId)
+      if (currentBranchIndex >= 0) this.takeBranches({ branchList: this.branchList, currentBranchIndex })
+    }
+    this.stepIndex = Math.min(wanted, this.lastIndex())
+    if (this.currentNodeId() !== before) this.show('step')
   }
 
   canBranchPrev(): boolean {
@@ -287,9 +348,12 @@ export class MoveTreeController {
     const { nodes, branchList, currentBranchIndex } = this
     const selection = deleteChildSubtree({ nodes, paterId, childIdx, branchList, currentBranchIndex })
     if (!selection) return false
+    const hasMoved = stepIndex !== this.stepIndex
     this.stepIndex = stepIndex
+    this.edits += 1
     this.takeBranches(selection)
-    this.emitState()
+    if (hasMoved) this.show('step')
+    else this.emitState()
     return true
   }
 
@@ -310,8 +374,9 @@ export class MoveTreeController {
     for (const [id, step] of turned) Object.assign(this.nodes[id], { step, currentFen: fens.get(id) })
     this.offSign = detectOffSign(this.rootFen, `${this.rootFen} ${this.firstSideLetter()}`, this.nodes)
     this.stepIndex = 0
+    this.edits += 1
     this.takeBranches({ branchList: this.branchList, currentBranchIndex: 0 })
-    this.emitState()
+    this.show('load')
     return true
   }
 
@@ -331,6 +396,11 @@ export class MoveTreeController {
     this.branchList = branchList
     this.currentBranchIndex = currentBranchIndex
     this.stepFens = buildPathFens(this.nodes, this.currentBranchIds(), this.rootFen)
+  }
+
+  private show(arrival: Arrival): void {
+    this.emitState()
+    this.events.emit('arrival', arrival)
   }
 
   private emitState(): void {
