@@ -81,8 +81,9 @@ it('keeps who is signed in until somebody else is', async () => {
   await press(page, '扫码登录')
   await press(page, '同意并继续')
   await page.frameLocator('iframe').getByRole('button', { name: '拒绝' }).tap()
+  await titled(page, '设置')
   await press(page, '已拒绝授权，点击刷新')
-  await page.locator('iframe').waitFor()
+  await titled(page, '网页')
   await page.goBack()
   expect(await user(page)).toEqual(before)
 

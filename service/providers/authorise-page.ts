@@ -16,6 +16,21 @@ const style = `
   button[value=allow] { color: #fff; background: var(--color); }
 `
 
+/** Answers without leaving the page: a step inside the app's frame would count when its user goes back. */
+const script = `
+  document.forms[0].onsubmit = async (event) => {
+    event.preventDefault()
+    const body = new URLSearchParams(new FormData(event.target))
+    body.set('answer', event.submitter.value)
+    try {
+      const reply = await fetch(location.href, { method: 'POST', body })
+      document.body.innerHTML = new DOMParser().parseFromString(await reply.text(), 'text/html').body.innerHTML
+    } catch {
+      document.querySelector('p').textContent = '网络未连接，请重试。'
+    }
+  }
+`
+
 /** Asks in a company's place which of its accounts the user has, and whether the app may know. */
 export function authorisePage(provider: ProviderName, key: string, scan: boolean): WebReply {
   const label = providerLabels[provider]
@@ -26,7 +41,8 @@ export function authorisePage(provider: ProviderName, key: string, scan: boolean
       <input name="account" aria-label="${label}账号" placeholder="${label}账号，可任意填写" maxlength="16" required autocomplete="off">
       <button name="answer" value="allow">同意</button>
       <button name="answer" value="refuse" formnovalidate>拒绝</button>
-    </form>`)
+    </form>
+    <script>${script}</script>`)
 }
 
 /** The last page of a web authorisation; the app closes it. */
