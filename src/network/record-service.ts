@@ -1,13 +1,14 @@
 import { succeeded } from '@/core/protocol/result'
-import { routeSaveChess } from '@/core/protocol/routes'
+import { routeEditChess, routeSaveChess } from '@/core/protocol/routes'
 import type { SaveChessBody } from '@/core/protocol/rows'
 import { dropAnalyseCache } from '@/utils/analyse-cache'
-import type { SendMessage } from './send-message'
+import { asker, type SendMessage } from './send-message'
 
 export type RecordService = ReturnType<typeof createRecordService>
 
 /** Game records on the server. */
 export function createRecordService({ sendMessage }: { sendMessage: SendMessage }) {
+  const ask = asker(sendMessage)
   return {
     /** A review of the record as it was is of no use any more. */
     async saveChess(body: SaveChessBody) {
@@ -15,5 +16,6 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
       if (succeeded(reply)) dropAnalyseCache([body.chessid, reply.data.chessid])
       return reply
     },
+    editChess: ask(routeEditChess),
   }
 }

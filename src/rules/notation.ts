@@ -200,10 +200,11 @@ export function stepToNotation(board: RowBoard, step: string, side: Side): strin
 
 /** The move of a position in Chinese notation, "" when it has none. */
 export function stepToChinese(positionText: string | null | undefined, step: MoveInput): string {
-  const digits = toDigitMove(step)
-  const numbers = parseStep4(digits)
-  if (!numbers) return ''
-  const board = parseFenBoard(boardPartOf(positionText))
-  const side = pieceSide(board[numbers[1]][numbers[0]])
-  return (side && toChineseNotation(board, digits, side)) ?? ''
+  return boardStepToChinese(parseFenBoard(boardPartOf(positionText)), toDigitMove(step))
+}
+
+export function boardStepToChinese(board: RowBoard, step: string): string {
+  const numbers = parseStep4(step)
+  const side = numbers && pieceSide(board[numbers[1]][numbers[0]])
+  return (side && toChineseNotation(board, step, side)) ?? ''
 }

@@ -111,10 +111,20 @@ export interface SaveChessBody {
   reason?: string
   /** The service's id of a game that it has judged up to now: it has one record, however often it is saved. */
   gid?: string
+  /** For a new record, the same each time that the app tries to save it: its answer may have been lost. */
+  attempt?: string
 }
 
 export interface SavedChess {
   chessid: number
+}
+
+/** What the user writes about a record; `result` is 1 red won, 2 black won, 3 draw, 4 unknown. */
+export interface RecordTags {
+  title: string
+  redname: string
+  blackname: string
+  result: '1' | '2' | '3' | '4'
 }
 
 /** A kept game in a list. */

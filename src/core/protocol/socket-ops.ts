@@ -11,8 +11,8 @@ import type {
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import type {
-  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, ReportCategory, ReportRecord,
-  SaveChessBody, SavedChess, ScoreRecord, SettingName,
+  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, RecordTags,
+  ReportCategory, ReportRecord, SaveChessBody, SavedChess, ScoreRecord, SettingName,
 } from './rows'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
@@ -53,6 +53,7 @@ interface TypedRoutes {
   'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
+  'ws.wsHandler.editChess': Op<RecordTags & { chessid: string | number }, null>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
   'game.gameHandler.getMemberInfos': Op<{ uid: number | string }, Member & { mobile?: string }>
   'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons'; page?: number }, MemberCard | object[]>

@@ -1,7 +1,7 @@
-import { boardPartOf } from '../fen'
+import { boardPartOf, formatFenBoard, parseFenBoard } from '../fen'
 import { toDigitMove } from '../move-text'
-import { stepToChinese } from '../notation'
-import { applyMoveToFen } from '../play-move'
+import { boardStepToChinese } from '../notation'
+import { applyMoveToBoard } from '../play-move'
 import type { OffSign } from '../tree/path-fens'
 import type { TreeNode } from '../tree/tree-node'
 import { engineReplyScore, isMoveToken, scoreOf, type AnalysisReply } from './analysis-reply'
@@ -92,7 +92,9 @@ function namedMove(position: string, step: string): NamedMove {
   const known = namedMoves.get(key)
   if (known) return known
   if (namedMoves.size >= mostNamedMoves) namedMoves.clear()
-  const named = { name: stepToChinese(position, step) || step, after: applyMoveToFen(position, step) }
+  const board = parseFenBoard(position)
+  const name = boardStepToChinese(board, step) || step
+  const named = { name, after: applyMoveToBoard(board, step) ? formatFenBoard(board) : position }
   namedMoves.set(key, named)
   return named
 }

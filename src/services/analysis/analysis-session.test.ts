@@ -53,7 +53,7 @@ function analysed(fen: string | null = startBoardFen) {
     },
     async request(isAiPlay = false) {
       await clock.advance(0)
-      const found = requests.findLast((each) => each.isAiPlay === isAiPlay)
+      const found = requests.filter((each) => each.isAiPlay === isAiPlay).at(-1)
       if (!found) throw new Error('nothing was asked')
       return found
     },

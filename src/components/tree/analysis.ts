@@ -1,0 +1,92 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import type { BoardArrow } from '@/board/board-view'
+import { systemClock } from '@/core/clock'
+import { toast } from '@/kit/dialogs'
+import { connectionUiState } from '@/network/connection-state'
+import { otherSide } from '@/rules/board'
+import { parseMoveCoords } from '@/rules/move-text'
+import { AnalysisSession } from '@/services/analysis/analysis-session'
+import { trackEvent } from '@/utils/track'
+import { engineService, ensureSocketConnected } from '@/wiring'
+import type { TreeGame } from './move-tree'
+
+/** Results may come many times a second. */
+const refreshMs = 200
+
+const sideColors = { red: '#e52323', black: '#333333' }
+
+export type Analysis = ReturnType<typeof useAnalysis>
+
+/** What engines and libraries know about the position on screen; it begins when the game is loaded. */
+export function useAnalysis(game: TreeGame) {
+  const session = new AnalysisSession({
+    tree: game.tree,
+    clock: systemClock,
+    game: engineService,
+    ensureConnected: ensureSocketConnected,
+    isOffline: () => connectionUiState.offline,
+    track: trackEvent,
+  })
+  const state = shallowRef(session.getState())
+  /** Raised when nodes have other data. */
+  const revision = ref(0)
+  let isResting = false
+  let hasNews = false
+  let stopTimer = () => {}
+
+  function refresh(): void {
+    hasNews = isResting
+    if (isResting) return
+    revision.value += 1
+    isResting = true
+    stopTimer = systemClock.after(refreshMs, () => {
+      isResting = false
+      if (hasNews) refresh()
+    })
+  }
+
+  session.onStateChange((next) => void (state.value = next))
+  session.onNodeData(refresh)
+  session.onNotice(({ message }) => toast(message))
+  onScopeDispose(() => {
+    stopTimer()
+    session.destroy()
+  })
+
+  /** For values that are read anew with each position and its results. */
+  function currentNode() {
+    void revision.value
+    void game.state
+    return session.currentNode()
+  }
+  const openingRows = computed(() => currentNode()?.openbookDetail ?? [])
+  const endingRows = computed(() => currentNode()?.chessdbDetail ?? [])
+  const tipsStep = computed(() => currentNode()?.tipsStep ?? [])
+
+  return proxyRefs({
+    session,
+    state,
+    revision,
+    engineRows: computed(() => currentNode()?.computerDetail ?? []),
+    openingRows,
+    endingRows,
+    evalScore: computed(() => currentNode()?.score ?? null),
+    canAttack: computed(() => tipsStep.value.length > 0),
+    /** The library's move, else the engine's and the answer to it. */
+    arrows: computed((): BoardArrow[] => {
+      const book = openingRows.value[0] ?? endingRows.value[0]
+      if (book) return arrowOf(book.step4, '官', '#644227')
+      const { sideToMove } = game.state
+      const [first, second] = tipsStep.value
+      return [
+        ...arrowOf(first, '先', sideColors[sideToMove]),
+        ...arrowOf(second, '后', sideColors[otherSide(sideToMove)]),
+      ]
+    }),
+  })
+}
+
+function arrowOf(step: string | undefined, label: string, color: string): BoardArrow[] {
+  const move = parseMoveCoords(step)
+  return move ? [{ ...move, label, color }] : []
+}

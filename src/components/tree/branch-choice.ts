@@ -1,0 +1,49 @@
+import { computed, proxyRefs, ref, watch } from 'vue'
+import type { BoardArrow } from '@/board/board-view'
+import { toast } from '@/kit/dialogs'
+import { parseMoveCoords } from '@/rules/move-text'
+import { queueModal } from '@/utils/modal-queue'
+import type { TreeGame } from './move-tree'
+
+const arrowColor = '#00aa00'
+
+/** The forks of a game: numbered arrows on the board, and a dialog with the same numbers for the way on. */
+export function useBranchChoice(game: TreeGame) {
+  const { tree } = game
+  const visible = ref(false)
+  const options = computed(() => (game.state.branchCount > 1 ? tree.branchOptions() : []))
+  // Whoever else moves takes the question away.
+  watch([() => game.position, options], ([position, [first]], [before]) => {
+    if (position !== before || !first) visible.value = false
+  })
+
+  return proxyRefs({
+    visible,
+    options,
+    arrows: computed((): BoardArrow[] => options.value.flatMap(({ step, childIdx }) => {
+      const move = parseMoveCoords(step)
+      return move ? [{ ...move, color: arrowColor, label: String(childIdx + 1) }] : []
+    })),
+    /** One step on; at a fork the user is asked. */
+    tryNext(): boolean {
+      const { advanced } = tree.next()
+      visible.value = !advanced && options.value.length > 0
+      return advanced
+    },
+    choose(childIdx: number): void {
+      visible.value = false
+      tree.advanceToChild(childIdx)
+    },
+    cancel(): void {
+      visible.value = false
+    },
+    async remove(childIdx: number): Promise<void> {
+      const parentId = tree.currentNodeId()
+      const childId = tree.liveChildren(parentId)[childIdx]
+      if (!(await queueModal({ title: '删除分支', content: '该分支及其后续变着将被删除，确定吗？' }))) return
+      visible.value = false
+      const isThere = tree.currentNodeId() === parentId
+      if (!isThere || !tree.deleteChild(tree.liveChildren(parentId).indexOf(childId))) toast('该分支不能删除')
+    },
+  })
+}
