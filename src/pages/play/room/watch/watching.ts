@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import type { BoardArrow, BoardBadge } from '@/board/board-view'
-import { roomShareCard } from '@/core/protocol/share-card'
 import { toast } from '@/kit/dialogs'
 import { lessonAiLevelRow, toRobotSetting } from '@/rules/ai-level'
 import { gradeMove } from '@/rules/analysis/move-grade'
@@ -11,12 +10,10 @@ import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { isSameMove, readWatchedGame } from '@/services/play/watched-game'
 import { writeHandoff } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
-import { appDisplayName } from '@/utils/product'
-import { engineService, shareSheet } from '@/wiring'
+import { engineService } from '@/wiring'
 import type { RoomClocks } from '../clocks'
 import type { FriendWaiting } from '../friend/waiting'
 import type { RoomGame } from '../room-game'
-import { roomShareTypes } from '../settle'
 import type { RoomSituation } from '../situation'
 import type { RoomTable } from '../table'
 
@@ -125,12 +122,6 @@ export function useWatching(game: RoomGame, { table, clocks, situation, waiting 
       if (!playData?.moves) return toast('对局尚无着法')
       writeHandoff('guideHandoff', { playData: { ...playData }, flip: turned.value })
       void navigatePage('/pages/play/spectate-guide')
-    },
-    /** Has others come and watch, or sit down. */
-    invite(): void {
-      const { roomMode } = table
-      const title = `${appDisplayName} · 邀请观战`
-      shareSheet.shareWithFallback({ type: roomShareTypes[roomMode] }, { title }, { card: { title, ...roomShareCard(game.state.roomID, roomMode) } })
     },
   })
 }
