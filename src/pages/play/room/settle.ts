@@ -12,7 +12,7 @@ import type { PlayerSlot } from '@/services/play/room-player'
 import { buildRoomSettleView, type RatedSettle, type SettleContext, type SimpleRoomSettle } from '@/services/play/room-settle'
 import { handoffToReport } from '@/utils/handoff'
 import { appDisplayName } from '@/utils/product'
-import { inviteManager, shareSheet } from '@/wiring'
+import { inviteManager, ratingPrompt, shareSheet } from '@/wiring'
 import type { RoomLeaving } from './leaving'
 import type { RoomGame } from './room-game'
 import type { RoomTable } from './table'
@@ -58,6 +58,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
       spectResult.value = spectatorResultText(winner, context.me.nickname, context.opponent.nickname)
       return
     }
+    ratingPrompt.noteWin(winner === (context.mySide === 'black' ? 2 : 1))
     if (!isBoardsWord && reason) toast(`棋局结束 ${reason}`, { ms: resultDelayMs })
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))
   })
