@@ -11,7 +11,7 @@ import { roomTypeFriend, roomTypeLevel, roomTypeRated } from '@/services/play/ro
 import type { PlayerSlot } from '@/services/play/room-player'
 import { buildRoomSettleView, type RatedSettle, type SettleContext, type SimpleRoomSettle } from '@/services/play/room-settle'
 import { handoffToReport } from '@/utils/handoff'
-import { inviteManager } from '@/wiring'
+import { inviteManager, ratingPrompt } from '@/wiring'
 import type { RoomLeaving } from './leaving'
 import type { RoomGame } from './room-game'
 import { shareGame } from './share'
@@ -57,6 +57,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
       spectResult.value = spectatorResultText(winner, context.me.nickname, context.opponent.nickname)
       return
     }
+    ratingPrompt.noteWin(winner === (context.mySide === 'black' ? 2 : 1))
     if (!isBoardsWord && reason) toast(`棋局结束 ${reason}`, { ms: resultDelayMs })
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))
   })
