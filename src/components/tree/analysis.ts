@@ -3,6 +3,7 @@ import type { BoardArrow } from '@/board/board-view'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { connectionUiState } from '@/network/connection-state'
+import { subscribeResumed } from '@/network/resumed'
 import { otherSide } from '@/rules/board'
 import { parseMoveCoords } from '@/rules/move-text'
 import { AnalysisSession } from '@/services/analysis/analysis-session'
@@ -48,6 +49,10 @@ export function useAnalysis(game: TreeGame) {
   session.onStateChange((next) => void (state.value = next))
   session.onNodeData(refresh)
   session.onNotice(({ message }) => toast(message))
+  // Results on their way went to the connection that was lost.
+  onScopeDispose(subscribeResumed(() => {
+    if (state.value.loading) session.analyzeCurrent()
+  }))
   onScopeDispose(() => {
     stopTimer()
     session.destroy()

@@ -267,8 +267,8 @@ it('tells mate from stalemate as soon as the position is there', () => {
 })
 
 it('looks for another move than the last ones, until all were tried', async () => {
-  // The general can go to d8 or e9, or stay behind its advisor's two moves.
-  const { session, answer, request, notices, play } = analysed('4k4/9/9/9/9/9/9/9/9/3K5 b')
+  // The general has two moves.
+  const { session, answer, request } = analysed('4k4/9/9/9/9/9/9/9/9/3K5 b')
   const searched = async () => (await request()).searchMoves?.join(' ')
   answer(await request(), { result: [[17, 0, 'e9f9']] })
   session.forceChange()
@@ -276,12 +276,20 @@ it('looks for another move than the last ones, until all were tried', async () =
   answer(await request(), { result: [[17, 0, 'e9e8']] })
   session.forceChange()
   expect(await searched()).toBe('e9f9')
+  const mated = analysed('R2k5/R8/9/9/9/9/9/9/9/4K4 b')
+  mated.session.forceChange()
+  expect(mated.notices).toEqual(['当前局面无可变着法'])
+})
 
+it('has the computer take its move back for another', async () => {
+  const { session, answer, request, line, play } = analysed()
   session.setAiSide('black')
-  answer(await request(true), { result: [[17, 0, 'e9f9']] })
+  play('h2e2')
+  answer(await request(true), { result: [[9, 0, 'h9g7']] })
   session.tree.prev()
   session.forceChange()
-  answer(await request(true), { result: [[17, 0, 'e9e8']] })
-  expect(session.tree.getNodes().map(({ step }) => step)).toEqual(['', 'e9f9', 'e9e8'])
-  expect([notices, play('d0d1')]).toEqual([[], true])
+  answer(await request(true), { result: [[9, 0, 'h9g7']] })
+  expect(session.tree.getState().stepIndex).toBe(1)
+  answer(await request(true), { result: [[9, 0, 'b9c7']] })
+  expect(line()).toBe('h2e2 b9c7')
 })

@@ -434,7 +434,9 @@ export class AnalysisSession {
   }
 
   private playAiMove(step: string | undefined, { id }: TreeNode): void {
-    if (step && id === this.tree.currentNodeId() && this.aiPlay.isArmed(id) && this.isAiTurn()) this.attackBest(step)
+    const wanted = this.moveRequest?.searchMoves
+    if (!step || id !== this.tree.currentNodeId() || !this.aiPlay.isArmed(id) || !this.isAiTurn()) return
+    if (!wanted || wanted.includes(normalizeIccsMove(step))) this.attackBest(step)
   }
 
   private notify(message: string): void {
