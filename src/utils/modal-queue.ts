@@ -7,6 +7,8 @@ interface ModalOptions {
   confirmText?: string | null
   cancelText?: string | null
   contentAlign?: 'center' | 'left' | 'justify' | null
+  /** False: only the buttons answer. */
+  maskClose?: boolean
   success?(choice: { confirm: boolean; cancel: boolean }): void
 }
 
@@ -21,6 +23,7 @@ export const modalState = reactive({
   confirmText: '确定',
   cancelText: '取消',
   contentAlign: 'center' as 'center' | 'left' | 'justify',
+  maskClose: true,
   resolve: null as Settle | null,
 })
 
@@ -46,6 +49,7 @@ function showNextModal(): void {
     confirmText: opts.confirmText ?? '确定',
     cancelText: opts.cancelText ?? '取消',
     contentAlign: opts.contentAlign ?? 'center',
+    maskClose: opts.maskClose ?? opts.showCancel !== false,
     resolve(confirmed: boolean) {
       try {
         opts.success?.({ confirm: confirmed, cancel: !confirmed })

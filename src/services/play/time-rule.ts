@@ -1,4 +1,4 @@
-import { record, textOf } from '@/core/json'
+import { positive, record, textOf } from '@/core/json'
 import type { ChessInitData, TimeRule } from '@/core/protocol/rows'
 import { numberOr } from '@/rules/value'
 
@@ -69,4 +69,23 @@ export function normalizeTimeRuleOptions(serverRule: unknown): TimeRuleOptions {
 function usable(times: unknown, own: number[]): number[] {
   const given = Array.isArray(times) ? times.map((time) => numberOr(time, -1)).filter((time) => time >= 0) : []
   return given.length > 0 ? given : own
+}
+
+/** "10分钟", "1分30秒", "1小时30分钟". */
+export function durationText(seconds: unknown): string {
+  const total = Math.floor(positive(seconds))
+  if (total < 60) return `${total}秒`
+  if (total < 3600) return `${Math.floor(total / 60)}分${total % 60 ? `${total % 60}秒` : '钟'}`
+  const minutes = Math.round(total / 60)
+  return `${Math.floor(minutes / 60)}小时${minutes % 60 ? `${minutes % 60}分钟` : ''}`
+}
+
+/** What a rule gives its players, a line for each kind of time. */
+export function timeRuleLines(rule: Pick<TimeRule, 'gametime' | 'steptime' | 'addsecond' | 'readtime'> | null): string[] {
+  const bonus = positive(rule?.addsecond)
+  return [
+    `局时：${durationText(rule?.gametime)}`,
+    `步时：${durationText(rule?.steptime)}`,
+    bonus > 0 ? `每步加时：${durationText(bonus)}` : `读秒：${durationText(rule?.readtime)}`,
+  ]
 }
