@@ -10,6 +10,9 @@ export function createMatchService({ sendMessage }: { sendMessage: SendMessage }
     getTableList: ask(routes.routeGetTableList),
     matchTable: ask(routes.routeMatchTable),
     cancelGame: ask(routes.routeCancelGame),
+    /** Opens an AI level; its room comes by itself. */
+    inGuanka: ask(routes.routeInGuanka),
+    getGuankaList: ask(routes.routeGetGuankaList),
     /** Whether the user may play rated games yet. */
     getCreditScoreSetting: ask(routes.routeGetCreditScoreSetting),
   }

@@ -51,5 +51,9 @@ export function describePresence(row: FieldsOf<Member>): string {
   if (row.roomType === 'hydz' && players === 2 && seated) return '好友对弈中...'
   if (row.roomType === 'QS' && players === 1) return '棋社私人房等待加入...'
   if (row.roomType === 'QS' && players === 2 && seated) return '棋社私人房对弈中...'
-  return `等级分${textOf(row.strength ?? '-')}｜对局${textOf(row.totalnum ?? '-')}｜胜率${Math.round(numberOf(row.winrate) * 100)}%`
+  return describeStrength(row)
+}
+
+export function describeStrength({ strength, totalnum, winrate }: FieldsOf<Member>): string {
+  return `等级分${textOf(strength ?? '-')}｜对局${textOf(totalnum ?? '-')}｜胜率${Math.round(numberOf(winrate) * 100)}%`
 }

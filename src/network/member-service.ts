@@ -4,7 +4,7 @@ import * as routes from '@/core/protocol/routes'
 import type { ReportCategory } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
 import { dataOf } from './api-reply'
-import { pageUntilRefusal } from './list-page'
+import { pageUntilRefusal, rowsOf } from './list-page'
 import { normalizeProfile, normalizeUserRow } from './member-rows'
 import type { SendMessage } from './send-message'
 
@@ -57,6 +57,14 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
 
     getFollowsFans: async (op: 'follows' | 'fans', uid?: Uid, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetFollowsFans, { op, page, ...whose(uid) }), normalizeUserRow),
+
+    /** Those whom the user follows, online ones first. */
+    async getFriendList(page: number) {
+      const reply = await sendMessage(routes.routeGetFriendList, { op: 'get', page, psize: 20 })
+      if (!succeeded(reply)) throw new Error(reply.message || '好友加载失败')
+      const rows = rowsOf(reply).map(normalizeUserRow)
+      return { rows, finished: rows.length === 0 }
+    },
 
     getBlackList: async (uid?: Uid, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeBlackList, { page, ...whose(uid) }), normalizeUserRow),

@@ -15,6 +15,9 @@ export function createRoomService({ sendMessage }: { sendMessage: SendMessage })
     voteApply: ask(routes.routeVoteApply),
     userChat: ask(routes.routeUserChat),
     forbidUser: ask(routes.routeForbidden),
+    createHydzRoom: ask(routes.routeCreateHydzRoom),
+    updateRoom: ask(routes.routeUpdateRoom),
+    kickRoom: ask(routes.routeKickRoom),
     invitePlay: ask(routes.routeInvitePlay),
     invitePlayApply: ask(routes.routeInvitePlayApply),
   }

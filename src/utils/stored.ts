@@ -31,6 +31,7 @@ const owners = {
   ruleHide: 'device',
   ruleAIHide: 'device',
   aiLevelIndex: 'user',
+  guankaAutoEnter: 'user',
   // Named after its user, whose login may have ended when it is written.
   '__velk_aiHistory__*': 'device',
   // They name their users themselves.

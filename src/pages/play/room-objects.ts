@@ -1,5 +1,6 @@
 import { systemClock } from '@/core/clock'
 import { subscribeResumed } from '@/network/resumed'
+import { GuankaEntryController, type EnteredRoom } from '@/services/play/guanka-entry-controller'
 import { MatchController, type FoundRoom } from '@/services/play/match-controller'
 import { RoomController } from '@/services/play/room-controller'
 import { getSessionUid } from '@/utils/session'
@@ -28,5 +29,17 @@ export function createMatchController(onMatched: (room: FoundRoom) => void): Mat
     ensureConnected: ensureSocketConnected,
     subscribeResumed,
     onMatched,
+  })
+}
+
+/** `onEntered` hears of the room of a level when the user sits in it. */
+export function createGuankaEntry(onEntered: (room: EnteredRoom) => void): GuankaEntryController {
+  return new GuankaEntryController({
+    clock: systemClock,
+    match: matchService,
+    rooms: roomService,
+    client: socketClient,
+    ensureConnected: ensureSocketConnected,
+    onEntered,
   })
 }

@@ -1,0 +1,60 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { numberOf, records } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import type { LevelProgress } from '@/core/protocol/room'
+import { toast } from '@/kit/dialogs'
+import { toUserErrorText } from '@/network/user-error-text'
+import { aiGuankaLevel } from '@/rules/ai-level'
+import { accountService, ensureSocketConnected, matchService } from '@/wiring'
+
+export interface GuankaLevel {
+  num: number
+  /** How many have passed it. */
+  successsum: number
+  state: 'passed' | 'current' | 'locked'
+}
+
+/** So many open the match for all who have passed them. */
+export const matchFromLevels = 5
+
+/** The stage that the user has reached: every level below it is passed. */
+export async function loadStage(): Promise<number> {
+  await ensureSocketConnected()
+  return aiGuankaLevel({ data: await accountService.getSelfMemberInfo() })
+}
+
+/** The AI levels as the user stands to them. */
+export function useGuankaLevels() {
+  const progress = shallowRef<LevelProgress>({ list: [], tongguan: 0 })
+  const stage = ref(1)
+  const loading = ref(false)
+
+  const levels = computed(() =>
+    progress.value.list.map(({ num, successsum }): GuankaLevel => {
+      const state = num < stage.value ? 'passed' : num === stage.value ? 'current' : 'locked'
+      return { num, successsum, state }
+    }),
+  )
+
+  async function refresh(): Promise<void> {
+    loading.value = true
+    try {
+      await ensureSocketConnected()
+      const [reply, reached] = await Promise.all([matchService.getGuankaList(), loadStage()])
+      stage.value = reached
+      if (succeeded(reply)) progress.value = readProgress(reply.data)
+      else toast(reply.message || '关卡列表加载失败')
+    } catch (error) {
+      toast(toUserErrorText(error))
+    } finally {
+      loading.value = false
+    }
+  }
+
+  return proxyRefs({ levels, stage, loading, tongguan: computed(() => progress.value.tongguan), passed: computed(() => Math.max(0, stage.value - 1)), refresh })
+}
+
+function readProgress({ list, tongguan }: LevelProgress): LevelProgress {
+  const rows = records<LevelProgress['list'][0]>(list).map(({ num, successsum }) => ({ num: numberOf(num), successsum: numberOf(successsum) }))
+  return { list: rows.filter(({ num }) => num > 0).sort((one, other) => one.num - other.num), tongguan: numberOf(tongguan) }
+}

@@ -1,0 +1,35 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { toast } from '@/kit/dialogs'
+import { onPage } from '@/kit/pages'
+import { buildDuelRows, type DuelRow } from '@/services/play/duel-rows'
+import { roomUrl } from '@/services/play/room-args'
+import { roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
+import { openRoomPage } from '@/services/play/room-navigation'
+import { createMatchController } from './room-objects'
+
+/** The running games of a lobby, asked anew each time that its page is shown. */
+export function useLiveGames(mode: RoomMode) {
+  const controller = createMatchController(() => {})
+  const state = shallowRef(controller.getState())
+  const pulling = ref(false)
+
+  controller.onStateChange((next) => {
+    if (next.error && next.error !== state.value.error) toast(next.error)
+    state.value = next
+  })
+  const refresh = () => controller.loadTables(mode === roomTypeLevel ? { type: 2 } : {})
+  onPage({ onShow: () => void refresh() })
+
+  return proxyRefs({
+    rows: computed(() => buildDuelRows(state.value.tables)),
+    loading: computed(() => state.value.loading),
+    pulling,
+    async pull(): Promise<void> {
+      pulling.value = true
+      await refresh()
+      pulling.value = false
+    },
+    /** `asBlack`: the board is seen from black's side. */
+    watch: ({ roomID }: DuelRow, asBlack: boolean) => void openRoomPage(roomUrl({ mode, roomID, role: '3', ...(asBlack && { flip: '1' }) })),
+  })
+}

@@ -1,0 +1,35 @@
+import { proxyRefs, ref } from 'vue'
+import { toast } from '@/kit/dialogs'
+import { toUserErrorText } from '@/network/user-error-text'
+import { ensureSocketConnected, requireLogin } from '@/wiring'
+import { ensureNoUnfinishedGame } from './unfinished-game'
+
+interface NewGame {
+  open(): unknown
+  /** What else has to be in order; it tells the user what isn't. */
+  isAllowed?(): Promise<boolean>
+}
+
+/**
+ * A page's way into a new game, one at a time: the user is signed in and has no other one open. `leaveText` stands on the
+ * button that leaves an old game for it.
+ */
+export function useNewGame(leaveText: string) {
+  const starting = ref(false)
+
+  async function begin(game: NewGame): Promise<void> {
+    if (starting.value || !requireLogin({ resume: () => void begin(game) })) return
+    starting.value = true
+    try {
+      await ensureSocketConnected()
+      if (game.isAllowed && !(await game.isAllowed())) return
+      if (await ensureNoUnfinishedGame(leaveText)) await game.open()
+    } catch (error) {
+      toast(toUserErrorText(error))
+    } finally {
+      starting.value = false
+    }
+  }
+
+  return proxyRefs({ starting, begin })
+}
