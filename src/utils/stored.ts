@@ -30,8 +30,8 @@ const owners = {
   ratedRoomFlag: 'device',
   ruleHide: 'device',
   ruleAIHide: 'device',
-  aiLevelIndex: 'user',
   guankaAutoEnter: 'user',
+  aiLevelIndex: 'user',
   // Named after its user, whose login may have ended when it is written.
   '__velk_aiHistory__*': 'device',
   // They name their users themselves.
