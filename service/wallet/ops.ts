@@ -4,8 +4,8 @@ import { needed } from '../wire/input'
 import { apiOps } from '../wire/registry'
 import { json } from '../wire/web'
 
-/** Nothing can be paid in yet. */
-const empty = { num: 0, numShow: 1 } as const
+/** Not counted yet. */
+const empty = { num: 0, numShow: 0 } as const
 
 export function walletOperations(service: Service): Operations {
   const { adRewards, copper, members, orders, purse } = service

@@ -148,12 +148,10 @@ async function coming(route: string, title: string, look?: Look): Promise<Compon
   return comingPage(title, tab ? 'tab' : look?.background === wooden.background ? 'wooden' : 'light')
 }
 
-export const pages: PageEntry[] = rows.map(([route, title, look]) => ({
-  route,
-  title,
-  ...look,
-  load: loader(route) ?? (() => coming(route, title, look)),
-}))
+export const pages: PageEntry[] = rows.map(([route, title, look]) => {
+  const load = loader(route)
+  return { route, title, ...look, coming: !load, load: load ?? (() => coming(route, title, look)) }
+})
 
 if (__TEST_HOOKS__) {
   const samples = import.meta.glob<Screen>('../pages/samples/[a-z]*.vue')

@@ -7,12 +7,14 @@ import { currentUid } from '@/utils/stored'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
 import { accountService, memberService, requireLogin } from '@/wiring'
 
-const fields = ['nickname', 'avatar', 'strength', 'engine', 'engineName', 'login'] as const satisfies (keyof Member)[]
+const fields = ['nickname', 'avatar', 'strength', 'engine', 'engineName', 'login', 'resideprovince', 'residecity'] as const satisfies (keyof Member)[]
 
 /** What the head of a tab page tells about its user; "" is not known. */
 export type UserCard = Record<'uid' | (typeof fields)[number], string>
 
-export const emptyUserCard: Readonly<UserCard> = { uid: '', nickname: '', avatar: '', strength: '', engine: '', engineName: '', login: '' }
+export const emptyUserCard: Readonly<UserCard> = {
+  uid: '', nickname: '', avatar: '', strength: '', engine: '', engineName: '', login: '', resideprovince: '', residecity: '',
+}
 
 /** The card with everything that the server's row knows better. */
 export function withMember(card: UserCard, row: unknown): UserCard {
@@ -43,6 +45,8 @@ function avatarOf(value: unknown): string {
   const address = String(value ?? '').trim()
   return profileAvatar(address.startsWith('//') ? `https:${address}` : address)
 }
+
+export type UserCardFeature = ReturnType<typeof useUserCard>
 
 /**
  * The user in the head of a tab page: from the cache at once, then as the server knows him. `boot` loads the page for

@@ -11,6 +11,7 @@ export const gateAiRoomTips = 'ai_room_tips'
 export const gateAiRoomRegret = 'ai_room_regret'
 export const gateAiSetupLevel = 'ai_setup_level'
 export const gateAiSetupExpired = 'ai_setup_expired'
+export const gateMineCard = 'mine_card'
 
 const rememberedMs = 7 * 86_400_000
 
