@@ -5,6 +5,7 @@ import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
 import type { Uploads } from '../common/uploads'
 import type { Orders } from '../orders/orders'
+import type { Purse } from '../purse/purse'
 import type { Records } from '../records/records'
 import { closedName } from './account'
 import type { Accounts } from './accounts'
@@ -18,6 +19,7 @@ interface Cancellation {
 interface Parts {
   accounts: Accounts
   orders: Orders
+  purse: Purse
   records: Records
   uploads: Uploads
 }
@@ -50,7 +52,7 @@ export class Cancellations {
 
   status(uid: number): CancelStatus {
     const { forever, limited } = this.parts.orders.running(uid)
-    const warnings = { vipForever: forever, vipCount: limited }
+    const warnings = { coins: this.parts.purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited }
     const row = this.rows.get({ uid })
     if (!row) return { state: 0, warnings }
     const remainDays = Math.ceil((row.due_at - seconds(this.core.clock)) / day)

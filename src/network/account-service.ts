@@ -30,8 +30,10 @@ export function createAccountService({ sendMessage }: { sendMessage: SendMessage
     getFeedback: async (page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetFeedback, { page, psize }), normalizeFeedbackRow),
 
-    updateSetting: async (type: SettingName, value: number) =>
+    updateSetting: async (type: SettingName | 'gender', value: number) =>
       outcome(await sendMessage(routes.routeUpdateSetting, { type, value })),
+
+    updateNickname: async (value: string) => outcome(await sendMessage(routes.routeUpdateSetting, { type: 'nickname', value })),
 
     updateLocation: async (resideprovince: string, residecity: string) =>
       outcome(await sendMessage(routes.routeUpdateLocation, { nationality: 'CN', resideprovince, residecity })),

@@ -7,11 +7,11 @@ export interface Moderation {
   message: string
 }
 
-export type CheckTextModeration = (text: string, type?: 1 | 2) => Promise<Moderation>
+export type CheckTextModeration = (text: string, type?: 1 | 2 | 3) => Promise<Moderation>
 
 const refusal = '内容含敏感信息'
 
-/** Whether a text (1) or a picture as a data URL (2) may be shown to others. Who can't be asked objects to nothing: the service checks again. */
+/** Whether a text (1), a picture as a data URL (2) or a nickname (3) may be shown to others. Who can't be asked objects to nothing: the service checks again. */
 export function createTextModeration(api: Pick<ApiClient, 'callApiRaw'>): CheckTextModeration {
   return async (text, type = 1) => {
     const reply = record(await api.callApiRaw('message', 'chat_check', { text, type }).catch(() => null))

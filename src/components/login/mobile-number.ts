@@ -19,6 +19,12 @@ export function grouped(digits: string): string {
   return [digits.slice(0, 3), digits.slice(3, 7), digits.slice(7)].filter(Boolean).join(' ')
 }
 
+/** 138******00; a number of another length stays whole. */
+export function masked(mobile: string): string {
+  const number = mobile.trim()
+  return isWhole(number) ? `${number.slice(0, 3)}******${number.slice(-2)}` : number
+}
+
 /** Where the caret stands behind so many digits of a grouped number. */
 export function caretAfter(digits: number): number {
   return digits + (digits > 3 ? 1 : 0) + (digits > 7 ? 1 : 0)

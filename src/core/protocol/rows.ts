@@ -294,8 +294,10 @@ export interface CancelStatus {
   applyTime?: number
   executeTime?: number
   remainDays?: number
+  /** Clubs that he leads: they need another leader first. */
+  blockers?: { name: string }[]
   /** What he loses. */
-  warnings: { vipForever: number; vipCount: number }
+  warnings: { balance?: number; commission?: number; cashPending?: number; coins?: number; vipForever: number; vipCount: number }
 }
 
 export interface GuestProbe {

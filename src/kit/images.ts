@@ -1,0 +1,46 @@
+/** Beyond this a phone's photo is drawn anew: nobody sees the difference, and it travels in a moment. */
+const longestSide = 1600
+const largest = 500_000
+const sentAsTheyAre = ['image/png', 'image/jpeg', 'image/gif']
+
+/** Lets the user choose pictures, or take one; [] when he doesn't. */
+export function pickImages(count = 1): Promise<File[]> {
+  const input = document.createElement('input')
+  Object.assign(input, { type: 'file', accept: 'image/*', multiple: count > 1 })
+  return new Promise((resolve) => {
+    input.addEventListener('change', () => resolve([...(input.files ?? [])].slice(0, count)))
+    input.addEventListener('cancel', () => resolve([]))
+    input.click()
+  })
+}
+
+/** "" for whatever can't be read as a picture. */
+export async function readImageAsDataUrl(file: Blob): Promise<string> {
+  try {
+    const picture = await createImageBitmap(file)
+    const { width, height } = picture
+    const scale = Math.min(1, longestSide / Math.max(width, height))
+    if (scale === 1 && file.size <= largest && sentAsTheyAre.includes(file.type)) return await readAsDataUrl(file)
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) })
+    const context = canvas.getContext('2d')
+    if (!context) return ''
+    // What was transparent would turn black.
+    context.fillStyle = '#fff'
+    context.fillRect(0, 0, canvas.width, canvas.height)
+    context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    picture.close()
+    return canvas.toDataURL('image/jpeg', 0.85)
+  } catch {
+    return ''
+  }
+}
+
+function readAsDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.addEventListener('load', () => resolve(String(reader.result ?? '')))
+    reader.addEventListener('error', () => reject(reader.error))
+    reader.readAsDataURL(file)
+  })
+}
