@@ -22,7 +22,7 @@ export interface ChatSent {
   envelope: ResultRecord
 }
 
-interface ChatState {
+export interface ChatState {
   /** Oldest first, without a gap up to the newest; replaced as a whole, never changed. */
   messages: readonly ChatMessage[]
   /** There are none before these. */
@@ -40,6 +40,8 @@ interface ChatSessionOptions {
   source: ChatSource
   /** The line is back after a break. */
   subscribeResumed(handler: () => void): () => void
+  /** The service knows that more has been read. */
+  onRead?(): void
 }
 
 const pageSize = 18
@@ -149,6 +151,7 @@ export class ChatSession {
     try {
       await this.options.source.markRead(String(last))
       this.marked = Math.max(this.marked, last)
+      this.options.onRead?.()
     } catch {
       // No answer, no line: the catch-up that follows marks it.
     }
