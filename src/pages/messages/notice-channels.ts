@@ -13,12 +13,12 @@ export function isNoticeChannel(type: string): type is NoticeChannel {
 
 interface ChatRow {
   type: string
-  nickname: string
-  avatar: string
+  nickname?: string
+  avatar?: string
 }
 
 /** Somebody the user writes with, or a channel, as a list shows him. */
-export function chatFace({ type, nickname, avatar }: ChatRow): { name: string; avatar: string } {
+export function chatFace({ type, nickname = '', avatar = '' }: ChatRow): { name: string; avatar: string } {
   if (type === 'user') return { name: nickname || '棋友', avatar }
   const known = isNoticeChannel(type) ? channels[type] : { name: '通知', avatar }
   return { name: nickname || known.name, avatar: known.avatar }
