@@ -45,6 +45,8 @@ interface ChatSessionOptions {
 }
 
 const pageSize = 18
+/** Whoever goes back reads on. */
+const olderSize = 54
 /** After a long break. */
 const catchUpSize = 100
 
@@ -179,9 +181,9 @@ export class ChatSession {
     if (state.loading || state.finished || !oldest) return
     Object.assign(state, { loading: true, error: '' })
     try {
-      const rows = await this.options.source.loadHistory({ psize: pageSize, before: oldest.messageid })
+      const rows = await this.options.source.loadHistory({ psize: olderSize, before: oldest.messageid })
       state.messages = [...rows.sort(byNumber), ...state.messages]
-      state.finished = rows.length < pageSize
+      state.finished = rows.length < olderSize
     } catch (error) {
       this.fail(error, () => this.loadOlder())
     } finally {
