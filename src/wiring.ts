@@ -46,6 +46,7 @@ import { resolveAppVersion } from '@/platform/update/app-version'
 import { RatingPrompt } from '@/platform/update/rating-prompt'
 import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
+import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { loadShareFriends } from '@/services/share/share-friends'
 import { createFetchShareInfo } from '@/services/share/share-info'
 import { createShareSheet, type ShareSheet } from '@/services/share/share-sheet'
@@ -96,6 +97,7 @@ export let loadCommonData: LoadCommonData
 export let checkTextModeration: CheckTextModeration
 export let bootstrapNetwork: () => void
 
+export let unreadMessages: UnreadMessages
 /** Every share button opens it. */
 export let shareSheet: ShareSheet
 export let roomResume: RoomResume
@@ -224,6 +226,9 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid })
 
   checkTextModeration = createTextModeration(api)
+  unreadMessages = createUnreadMessages({
+    messages: messageService, client: socketClient, ensureConnected: ensureSocketConnected, isSignedIn: hasStoredLogin,
+  })
   shareSheet = createShareSheet({
     requireLogin,
     fetchShareInfo: createFetchShareInfo({ sendMessage, ensureConnected: ensureSocketConnected }),

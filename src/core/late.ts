@@ -26,6 +26,27 @@ export function joined<T>(run: () => Promise<T>): () => Promise<T> {
   }
 }
 
+/** One run at a time for what must be true at the end: whoever calls while one is going on waits for another one after it. */
+export function renewed(run: () => Promise<void>): () => Promise<void> {
+  let running: Promise<void> | null = null
+  let wanted = false
+  async function runAll(): Promise<void> {
+    try {
+      while (wanted) {
+        wanted = false
+        await run()
+      }
+    } finally {
+      running = null
+    }
+  }
+  return () => {
+    wanted = true
+    running ??= runAll()
+    return running
+  }
+}
+
 /** Rejects after `ms`; the work itself goes on. */
 export function withLimit<T>(work: Promise<T>, ms: number, clock: Clock, late: () => Error): Promise<T> {
   return new Promise((resolve, reject) => {

@@ -3,10 +3,13 @@ const longestSide = 1600
 const largest = 500_000
 const sentAsTheyAre = ['image/png', 'image/jpeg', 'image/gif']
 
-/** Lets the user choose pictures, or take one; [] when he doesn't. */
-export function pickImages(count = 1): Promise<File[]> {
+export type ImageSource = 'any' | 'camera'
+
+/** Lets the user choose pictures, or take one; [] when he doesn't. Where there is no camera, he chooses. */
+export function pickImages(count = 1, source: ImageSource = 'any'): Promise<File[]> {
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', accept: 'image/*', multiple: count > 1 })
+  if (source === 'camera') input.capture = 'environment'
   return new Promise((resolve) => {
     input.addEventListener('change', () => resolve([...(input.files ?? [])].slice(0, count)))
     input.addEventListener('cancel', () => resolve([]))

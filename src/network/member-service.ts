@@ -4,7 +4,7 @@ import * as routes from '@/core/protocol/routes'
 import type { ReportCategory } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
 import { dataOf } from './api-reply'
-import { pageUntilRefusal, rowsOf } from './list-page'
+import { pageUntilRefusal, pageUntilShort, rowsOf } from './list-page'
 import { normalizeProfile, normalizeUserRow } from './member-rows'
 import type { SendMessage } from './send-message'
 
@@ -64,6 +64,12 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
       if (!succeeded(reply)) throw new Error(reply.message || '好友加载失败')
       const rows = rowsOf(reply).map(normalizeUserRow)
       return { rows, finished: rows.length === 0 }
+    },
+
+    /** By uid or a part of the name. */
+    async searchMembers(words: string, page = 1) {
+      const psize = 20
+      return pageUntilShort(await sendMessage(routes.routeGetFriendList, { op: 'searchMember', nickname: words, page, psize }), normalizeUserRow, psize)
     },
 
     getBlackList: async (uid?: Uid, page = 1) =>

@@ -69,7 +69,7 @@ it('says what went wrong, and does just that again', async () => {
   expect(session.state.error).not.toBe('')
   online = true
   await session.retry()
-  expect(shown()).toEqual(kept.slice(-36))
+  expect(shown()).toEqual(kept)
 })
 
 it('changes nothing any more once it is closed', async () => {

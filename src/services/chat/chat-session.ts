@@ -22,7 +22,7 @@ export interface ChatSent {
   envelope: ResultRecord
 }
 
-interface ChatState {
+export interface ChatState {
   /** Oldest first, without a gap up to the newest; replaced as a whole, never changed. */
   messages: readonly ChatMessage[]
   /** There are none before these. */
@@ -40,9 +40,13 @@ interface ChatSessionOptions {
   source: ChatSource
   /** The line is back after a break. */
   subscribeResumed(handler: () => void): () => void
+  /** The service knows that more has been read. */
+  onRead?(): void
 }
 
 const pageSize = 18
+/** Whoever goes back reads on. */
+const olderSize = 54
 /** After a long break. */
 const catchUpSize = 100
 
@@ -149,6 +153,7 @@ export class ChatSession {
     try {
       await this.options.source.markRead(String(last))
       this.marked = Math.max(this.marked, last)
+      this.options.onRead?.()
     } catch {
       // No answer, no line: the catch-up that follows marks it.
     }
@@ -176,9 +181,9 @@ export class ChatSession {
     if (state.loading || state.finished || !oldest) return
     Object.assign(state, { loading: true, error: '' })
     try {
-      const rows = await this.options.source.loadHistory({ psize: pageSize, before: oldest.messageid })
+      const rows = await this.options.source.loadHistory({ psize: olderSize, before: oldest.messageid })
       state.messages = [...rows.sort(byNumber), ...state.messages]
-      state.finished = rows.length < pageSize
+      state.finished = rows.length < olderSize
     } catch (error) {
       this.fail(error, () => this.loadOlder())
     } finally {

@@ -33,9 +33,9 @@ export async function loadShareFriends({ messages, members, ensureConnected }: F
   const isFriend = (status: number) => Number(status === 2)
   const followed = follows.rows.filter(({ uid }) => uid).sort((a, b) => isFriend(b.status) - isFriend(a.status) || b.isLogin - a.isLogin)
   const known = new Set<string>()
-  return [...partners, ...followed].filter(({ uid }) => !known.has(uid) && known.add(uid)).slice(0, most).map(toFriend)
+  return [...partners, ...followed].filter(({ uid }) => !known.has(uid) && known.add(uid)).slice(0, most).map(toShareFriend)
 }
 
-function toFriend({ uid, nickname, avatar, isLogin }: Person): ShareFriend {
+export function toShareFriend({ uid, nickname, avatar, isLogin }: Person): ShareFriend {
   return { uid, nickname, avatar: avatar || defaultAvatarDataUri, online: isLogin !== 0 }
 }

@@ -6,7 +6,7 @@ import { dataOf } from '@/network/api-reply'
 import type { SendMessage } from '@/network/send-message'
 import { appDisplayName } from '@/utils/product'
 
-const defaultShareImage = '/static/brand/share.png'
+export const defaultShareImage = '/static/brand/share.png'
 const lessonShareImage = '/static/brand/share-lesson.png'
 
 /** What leaves the app. Without a link it can only be sent to friends. */

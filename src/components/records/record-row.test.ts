@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { matchRecordRowVm, playerSideRowVm, recentGameRowVm, recordRoundCount, recordRowTitle } from './record-row'
+
+const game = { chessid: 12, title: '联赛', redname: '楚河', blackname: '汉界', blackrank: '大师', reduid: 1002, roomType: 'hydz', movesLength: 40 }
+
+it.each([
+  [1, ['先胜', 'row-win'], ['后负', 'row-loss']],
+  [2, ['先负', 'row-loss'], ['后胜', 'row-win']],
+  [3, ['先和', 'row-draw'], ['后和', 'row-draw']],
+  [0, ['—', ''], ['—', '']],
+])('tells result %i as red and as black see it', (result, asRed, asBlack) => {
+  const [red, black] = [matchRecordRowVm({ ...game, result }), playerSideRowVm({ ...game, result }, false)]
+  expect([red.leftName, black.leftName, black.leftRank]).toEqual(['楚河', '汉界', '大师'])
+  expect([[red.res, red.resClass], [black.res, black.resClass]]).toEqual([asRed, asBlack])
+})
+
+it('calls a game after its event, and one of the user’s own after its kind', () => {
+  expect(matchRecordRowVm({ ...game, eventName: '' }).title).toBe('对局')
+  expect(recentGameRowVm({ ...game, result: 1 }, '1002')).toMatchObject({ title: '好友对战', res: '先胜' })
+  expect(recentGameRowVm({ ...game, eventID: 5, eventName: '杯赛' }, '1001').title).toBe('杯赛')
+})
+
+it('says in two lines what is known', () => {
+  expect(recordRowTitle(matchRecordRowVm({ ...game, result: 1, chesstime: 0 }))).toEqual({ title: '楚河 先胜 汉界', sub: '联赛 · 40回合' })
+  expect(recordRowTitle(matchRecordRowVm({}))).toEqual({ title: '— — —', sub: '对局' })
+})
+
+it('counts rounds', () => {
+  const words = (count: number) => Array.from({ length: count }, () => 'x').join(' ')
+  expect([[1, 2, 3], words(12), words(16), ''].map(recordRoundCount)).toEqual([2, 1, 2, 0])
+})

@@ -1,0 +1,125 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { changeFollow, emitFollowsChanged } from '@/components/user/follow-change'
+import { playerInfoActions } from '@/components/user/player-info'
+import { numberOf, record, textOf } from '@/core/json'
+import { joined } from '@/core/late'
+import { succeeded } from '@/core/protocol/result'
+import type { MemberCard, ReportCategory } from '@/core/protocol/rows'
+import { toast } from '@/kit/dialogs'
+import { normalizeProfile } from '@/network/member-rows'
+import { toUserErrorText } from '@/network/user-error-text'
+import { roomUrl } from '@/services/play/room-args'
+import { roomModeOf } from '@/services/play/room-mode'
+import { openRoomPage } from '@/services/play/room-navigation'
+import { queueModal } from '@/utils/modal-queue'
+import { appDisplayName } from '@/utils/product'
+import { currentUid } from '@/utils/stored'
+import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
+import { ensureSocketConnected, inviteManager, memberService, shareSheet } from '@/wiring'
+
+export type Profile = ReturnType<typeof normalizeProfile>
+
+/** What is kept of the user's own card, beside what the tabs keep there. */
+const keptFields = [
+  'uid', 'nickname', 'avatar', 'gender', 'engine', 'engineName', 'isVip', 'isQvxVip', 'realname', 'nationality', 'resideprovince', 'residecity',
+  'strengthnum', 'winrate', 'creditscore', 'strength', 'strengthname',
+] as const satisfies (keyof MemberCard)[]
+
+function cachedProfile(uid: string): Profile | null {
+  const card = record<MemberCard>(uid === currentUid() ? swrRead(userScopedKey('memberCard')) : null)
+  return card.uid ? normalizeProfile({ ...card, isLogin: 1 }) : null
+}
+
+function cacheProfile(profile: Profile): void {
+  const kept = keptFields.filter((name) => profile[name] !== undefined && profile[name] !== '')
+  swrMerge(userScopedKey('memberCard'), Object.fromEntries(kept.map((name) => [name, profile[name]])), { persist: true })
+}
+
+/** Somebody, and what the user can do with him. One's own card is there at once. */
+export function useProfile(uid: string) {
+  const profile = shallowRef(cachedProfile(uid))
+  /** Why there is nothing to show. */
+  const failure = ref<'' | 'net' | 'data'>(uid ? '' : 'data')
+  const isSelf = computed(() => uid === currentUid())
+  const actions = computed(() => profile.value && playerInfoActions(profile.value, currentUid()))
+  const playLabel = computed(() => actions.value?.joinLabel || (actions.value?.canFight ? '约战' : ''))
+
+  const load = joined(async () => {
+    if (!uid) return
+    failure.value = ''
+    try {
+      await ensureSocketConnected()
+      const fresh = await memberService.getProfile(uid)
+      if (fresh) profile.value = fresh
+      else if (!profile.value) failure.value = 'data'
+      if (fresh && isSelf.value) cacheProfile(fresh)
+    } catch {
+      if (!profile.value) failure.value = 'net'
+    }
+  })
+
+  function update(change: Partial<Pick<Profile, 'isFollow' | 'isBlack'>>): void {
+    if (profile.value) profile.value = { ...profile.value, ...change }
+  }
+
+  async function follow(): Promise<void> {
+    const before = profile.value?.isFollow ?? 0
+    update({ isFollow: before ? 0 : 1 })
+    const status = await changeFollow(uid, before > 0)
+    update({ isFollow: status ?? before })
+    if (status !== null) emitFollowsChanged()
+  }
+
+  async function black(): Promise<void> {
+    const question = { title: '提示', content: '拉黑后将不再接收该用户的私信和约战，确定拉黑吗？', confirmText: '拉黑' }
+    if (!profile.value?.isBlack && !(await queueModal(question))) return
+    try {
+      await ensureSocketConnected()
+      const { ok, result, envelope } = await memberService.black(uid)
+      if (ok) update({ isBlack: result })
+      toast(envelope.message || (ok ? '操作成功' : '操作失败'))
+    } catch (error) {
+      toast(toUserErrorText(error))
+    }
+  }
+
+  async function report(type: ReportCategory, content: string): Promise<void> {
+    try {
+      await ensureSocketConnected()
+      const reply = await memberService.report(uid, type, content)
+      toast(succeeded(reply) ? `${reply.message || '已提交'}，系统会核实处理` : reply.message || '操作失败')
+    } catch (error) {
+      toast(toUserErrorText(error))
+    }
+  }
+
+  function play(): void {
+    const { roomID, roomType } = profile.value ?? {}
+    const label = actions.value?.joinLabel
+    if (label) void openRoomPage(roomUrl({ mode: roomModeOf(roomType), roomID: textOf(roomID), ...(label === '旁观' && { role: '3' }) }))
+    else if (actions.value?.canFight) void inviteManager.sendInvite(uid)
+    else toast('对方暂不可对弈')
+  }
+
+  function share(): void {
+    const title = profile.value?.nickname || '棋友'
+    const card = { kind: 'user' as const, id: uid, title, desc: `uid ${uid}`, image: profile.value?.avatar ?? '' }
+    if (uid) shareSheet.shareWithFallback({ type: 'self_page', infoUid: uid }, { title: `${title} 的名片 - ${appDisplayName}` }, { card })
+  }
+
+  return proxyRefs({ profile, failure, isSelf, playLabel, load, follow, black, report, play, share })
+}
+
+/** Whole percent, "-" for what isn't known. */
+export function rateText(rate: unknown): string {
+  const share = numberOf(rate)
+  return share ? `${Math.round(share * 100)}%` : '-'
+}
+
+export function countText(count: unknown): string {
+  return numberOf(count) ? textOf(count) : '-'
+}
+
+export function countryName(nationality: unknown): string {
+  return nationality === 'CN' ? '中国' : textOf(nationality)
+}
