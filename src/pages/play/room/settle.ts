@@ -11,10 +11,10 @@ import { roomTypeFriend, roomTypeLevel, roomTypeRated } from '@/services/play/ro
 import type { PlayerSlot } from '@/services/play/room-player'
 import { buildRoomSettleView, type RatedSettle, type SettleContext, type SimpleRoomSettle } from '@/services/play/room-settle'
 import { handoffToReport } from '@/utils/handoff'
-import { appDisplayName } from '@/utils/product'
-import { inviteManager, shareSheet } from '@/wiring'
+import { inviteManager } from '@/wiring'
 import type { RoomLeaving } from './leaving'
 import type { RoomGame } from './room-game'
+import { shareGame } from './share'
 import type { RoomTable } from './table'
 
 export type RoomSettle = ReturnType<typeof useRoomSettle>
@@ -22,7 +22,6 @@ export type RoomSettle = ReturnType<typeof useRoomSettle>
 /** The board stays alone with its last position before the result comes. */
 const resultDelayMs = 1000
 const levelsPath = '/pages/play/ai-guanka'
-const shareTypes = { [roomTypeRated]: 'qlcp', [roomTypeLevel]: 'ai_guan', [roomTypeFriend]: 'hydz' }
 
 interface Neighbours {
   table: RoomTable
@@ -115,10 +114,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
       if (uid) void inviteManager.sendInvite(uid)
       else void leaving.goOnTo(() => replacePage('/pages/play/invite'))
     },
-    onSettleShare(): void {
-      const type = shareTypes[table.roomMode]
-      shareSheet.shareWithFallback({ type, ...(chessid.value > 0 && { chessid: chessid.value }) }, { title: `${appDisplayName} · 对局` })
-    },
+    onSettleShare: () => shareGame(table.roomMode, chessid.value),
     async onSettleReview(): Promise<void> {
       if (chessid.value <= 0) return toast('本局棋谱尚未生成')
       const title = table.roomMode === roomTypeLevel && level ? `第${level}关` : ''

@@ -1,0 +1,16 @@
+import { roomShareCard } from '@/core/protocol/share-card'
+import { roomTypeFriend, roomTypeLevel, roomTypeRated, type RoomMode } from '@/services/play/room-mode'
+import { appDisplayName } from '@/utils/product'
+import { shareSheet } from '@/wiring'
+
+const shareTypes = { [roomTypeRated]: 'qlcp', [roomTypeLevel]: 'ai_guan', [roomTypeFriend]: 'hydz' }
+
+/** `chessid` is 0 for a game without a record. */
+export function shareGame(mode: RoomMode, chessid: number): void {
+  shareSheet.shareWithFallback({ type: shareTypes[mode], ...(chessid > 0 && { chessid }) }, { title: `${appDisplayName} · 对局` })
+}
+
+export function inviteToWatch(mode: RoomMode, roomID: string): void {
+  const card = roomShareCard(roomID, mode)
+  shareSheet.shareWithFallback({ type: shareTypes[mode] }, { title: `${appDisplayName} · 邀请观战` }, card ? { card } : {})
+}
