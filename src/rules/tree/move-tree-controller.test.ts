@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '../fen'
 import { formatIccsMove, parseIccsMove } from '../move-text'
+import { buildTreeFromServerMoves } from './build-tree'
 import { MoveTreeController, type MoveTreeState } from './move-tree-controller'
 
 let tree: MoveTreeController
@@ -94,6 +95,19 @@ describe('browsing', () => {
     tree.prev()
     tree.prev()
     expect(seen()).toEqual([['1C2C4', 'h2e2'], ['1C2C4', 'h9g7'], ['1C2C4', 'h2e2'], ['1C5C1', '']])
+  })
+
+  it('finds a node on another line, and says how each position came', () => {
+    const arrivals: string[] = []
+    tree.onArrival((arrival) => arrivals.push(arrival))
+    tree.jumpTo(2, 4)
+    tree.jumpTo(2, 4)
+    expect([tree.currentNodeId(), line()]).toEqual([4, '炮二平五 马２进３*'])
+    play('h0g2')
+    tree.setNote('妙', 1)
+    tree.prev()
+    tree.loadTree({ nodes: buildTreeFromServerMoves('7747 1 0 0 1747 2 0 0 7062 3 2 1', [], '').nodes, mainline: 'first' })
+    expect([arrivals, line()]).toEqual([['step', 'move', 'step', 'load'], '炮二平五'])
   })
 
   it('jumps to steps and to forks', () => {
