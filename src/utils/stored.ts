@@ -25,6 +25,7 @@ const owners = {
   'vip:lastValidity:*': 'device',
   'purchase:lastGate': 'device',
   copper_pendant_show_v1: 'device',
+  copper_pendant_pos_v1: 'device',
   __velk_foulTrace__: 'device',
   __room_finished: 'device',
   velk_pending_wgt: 'device',

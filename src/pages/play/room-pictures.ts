@@ -2,10 +2,11 @@ import { gameSoundNames } from '@/services/sound/sound-player'
 import { gameTipUrl } from '@/board/art'
 
 const labels = [
-  ...['account_sheng', 'account_fu', 'account_he', 'button_normal_bg', 'button_new', 'button_again', 'button_text_analyse'].map(
-    (name) => `/static/velk-menu-icons/${name}.png`,
-  ),
-  ...['button_normal_bg', 'button_cancel', 'button_quit', 'button_define'].map((name) => `/static/velk-popup/${name}.png`),
+  ...[
+    'account_sheng', 'account_fu', 'account_he', 'button_normal_bg', 'button_new', 'button_fight', 'button_again', 'button_share', 'button_text_analyse',
+    'headimg_err',
+  ].map((name) => `/static/velk-menu-icons/${name}.png`),
+  ...['button_normal_bg', 'button_cancel', 'button_quit', 'button_define', 'button_agree', 'button_disagree'].map((name) => `/static/velk-popup/${name}.png`),
 ]
 
 /** A browser forgets pictures that nobody holds. */

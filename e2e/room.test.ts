@@ -1,0 +1,141 @@
+import type { BrowserContext, Page } from 'playwright-core'
+import { expect, inject, it } from 'vitest'
+import { Client } from '../service/testing/client'
+import { askDev, openApp } from './app'
+
+const top = '.kit-page:not([inert])'
+const quiet = ['0605', '0304', '2625', '2324', '4645', '4344']
+
+interface Phone {
+  page: Page
+  context: BrowserContext
+  errors: string[]
+  close(): Promise<void>
+}
+
+/** Two people with a rated game before them, some plies after its beginning. */
+async function playing(uids: [number, number], plies = quiet): Promise<{ red: Phone; black: Phone }> {
+  const address = inject('address')
+  const clients = uids.map(() => new Client(address))
+  for (const [index, client] of clients.entries()) {
+    await client.enterAs(uids[index])
+    await client.request('game.gameHandler.matchTable', { game_id: 'xiangqi', type: 'qlcp', playercount: 2, extend_createsetting: { time_rule: null } })
+  }
+  const room = async () => {
+    const { data } = await clients[0].request<{ playData: { roomID: number; chessid_map: string; players: { uid: number }[] } }>('game.gameHandler.getPlayData')
+    return data.playData
+  }
+  const { roomID, players } = await room()
+  for (const [index, ply] of plies.entries()) {
+    const [x1, y1, x2, y2] = [...ply].map(Number)
+    const mover = clients[uids.indexOf(players[index % 2].uid)]
+    const move_chess_data = { from_pos: { x: x1, y: y1 }, to_pos: { x: x2, y: y2 }, board: (await room()).chessid_map }
+    expect((await mover.request('game.gameHandler.chessMove', { roomID: String(roomID), move_chess_data })).errno).toBe(0)
+  }
+  for (const client of clients) client.close()
+  const [red, black] = await Promise.all(players.map(({ uid }) => enterRoom(uid, roomID)))
+  return { red, black }
+}
+
+async function enterRoom(uid: number, roomID: number): Promise<Phone> {
+  const phone = await openApp()
+  const userinfo = await askDev(inject('address'), 'login', { uid })
+  await phone.page.evaluate(([user, args]) => {
+    localStorage.setItem('userinfo', JSON.stringify(user))
+    localStorage.setItem('ruleHide', '1')
+    sessionStorage.setItem('__room_args', JSON.stringify(args))
+    location.hash = '#/pages/play/room'
+  }, [userinfo, { mode: 'qlcp', roomID: String(roomID), seated: '1' }] as const)
+  await phone.page.reload()
+  await phone.page.locator(`${top} .game-board canvas`).first().waitFor()
+  await phone.page.locator(`${top} [aria-label="步时"]`).first().waitFor()
+  return phone
+}
+
+async function press(page: Page, name: string): Promise<void> {
+  await page.locator(top).getByRole('button', { name }).first().click()
+}
+
+async function choose(page: Page, name: string): Promise<void> {
+  await press(page, '菜单')
+  await page.getByRole('menuitem', { name }).click()
+}
+
+/** Taps points of the board as the user sees it. */
+async function move(page: Page, ...points: [number, number][]): Promise<void> {
+  const board = page.locator(`${top} .game-board`)
+  const scale = ((await board.boundingBox())?.width ?? 0) / 720
+  for (const [x, y] of points) {
+    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
+    await page.waitForTimeout(60)
+  }
+}
+
+/** It is his turn: his clock has a colour. */
+function turnOf(page: Page) {
+  return page.locator(`${top} .bottom.active`)
+}
+
+it('is a whole game: a talk, a take-back, mate, the same numbers for both, and another one by one tap each', { timeout: 120_000 }, async () => {
+  const { red, black } = await playing([1001, 1002], ['7747', '0304', '4743', '0405', '1714', '8384'])
+  await press(red.page, '聊天')
+  await press(red.page, '快捷语')
+  await red.page.getByText('宁失一子，不失一先！').click()
+  await black.page.getByRole('status').getByText('宁失一子，不失一先！').waitFor()
+
+  await move(red.page, [8, 6], [8, 5])
+  await turnOf(black.page).waitFor()
+  await choose(red.page, '悔棋')
+  await black.page.getByText('对方请求悔棋，是否同意？').waitFor()
+  await press(black.page, '同意')
+  await turnOf(red.page).waitFor()
+
+  await move(red.page, [1, 4], [4, 4])
+  await Promise.all([red, black].map(({ page }) => page.locator('img[src*="gameCheckmate"]').waitFor()))
+  await red.page.getByAltText('胜', { exact: true }).waitFor()
+  await black.page.getByAltText('负', { exact: true }).waitFor()
+  const gain = async ({ page }: Phone) => Number(await page.locator(`${top} dd`).nth(1).textContent())
+  expect(await gain(red)).toBeGreaterThan(0)
+  expect(await gain(black)).toBe(-(await gain(red)))
+
+  for (const { page } of [red, black]) {
+    const upgrade = page.getByRole('dialog', { name: '恭喜升级' }).getByRole('button', { name: '继续' })
+    await ((await upgrade.count()) > 0 ? upgrade.click() : press(page, '再来一局'))
+  }
+  for (const { page } of [red, black]) await page.locator(`${top} [aria-label="步时"]`).first().waitFor()
+  // Nobody plays against himself, nor against a bot.
+  const names = await Promise.all([red, black].map(({ page }) => page.locator(`${top} .name b`).allTextContents()))
+  expect(names[0]).toEqual([...names[1]].reverse())
+  expect([...red.errors, ...black.errors]).toEqual([])
+  await Promise.all([red.close(), black.close()])
+})
+
+it('waits for who has lost his network or closed the app, and goes on where it stood', { timeout: 150_000 }, async () => {
+  const { red, black } = await playing([1006, 1007])
+  await red.context.setOffline(true)
+  await move(red.page, [7, 7], [6, 7])
+  await red.page.getByText('网络异常，走子超时').waitFor()
+  await red.page.waitForTimeout(16_000)
+  expect(await turnOf(black.page).count()).toBe(0)
+  await red.context.setOffline(false)
+  await red.page.waitForTimeout(3000)
+  await move(red.page, [7, 7], [6, 7])
+  await turnOf(black.page).waitFor({ timeout: 20_000 })
+
+  // The app is closed while the other one moves. A new tab knows nothing of the room.
+  await red.page.evaluate(() => sessionStorage.clear())
+  await red.page.goto('about:blank')
+  await move(black.page, [7, 9], [6, 7])
+  await red.page.goto(inject('address'))
+  await red.page.getByRole('button', { name: '返回对局' }).click()
+  await turnOf(red.page).waitFor()
+
+  await choose(black.page, '离开')
+  await press(black.page, '取消')
+  await choose(red.page, '离开')
+  await press(red.page, '退出')
+  await black.page.getByText('红方离开').first().waitFor()
+  await black.page.getByAltText('胜', { exact: true }).waitFor()
+  await red.page.locator('[data-page="pages/play/room"]').waitFor({ state: 'detached' })
+  await Promise.all([red.close(), black.close()])
+})
