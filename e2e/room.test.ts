@@ -53,7 +53,7 @@ async function enterRoom(uid: number, roomID: number): Promise<Phone> {
 }
 
 async function press(page: Page, name: string): Promise<void> {
-  await page.locator(top).getByRole('button', { name }).first().click()
+  await page.locator(top).getByRole('button', { name, exact: true }).first().click()
 }
 
 async function choose(page: Page, name: string): Promise<void> {

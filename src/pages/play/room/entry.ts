@@ -9,7 +9,7 @@ import { subscribeResumed } from '@/network/resumed'
 import type { Side } from '@/rules/board'
 import { markRoomFinished } from '@/services/play/finished-room'
 import type { RoomReply } from '@/services/play/play-data'
-import type { RoomArgs } from '@/services/play/room-args'
+import { stashRoomArgs, type RoomArgs } from '@/services/play/room-args'
 import { roomTypeFriend, roomTypeLevel } from '@/services/play/room-mode'
 import { registerRoomPage } from '@/services/play/room-navigation'
 import { ensureSocketConnected } from '@/wiring'
@@ -142,6 +142,8 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
       roomID.value = found.roomID
       sideHint = found.sideHint
       isSeated = found.seated
+      // A page that is loaded again goes back to this room.
+      stashRoomArgs({ mode: table.roomMode, roomID: found.roomID, ...(found.seated && { seated: '1' }), ...(found.sideHint && { side: found.sideHint }) })
       void establish()
     },
   })

@@ -98,6 +98,7 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
       if (exiting.value) return true
       exiting.value = true
       try {
+        dropRoomArgs()
         await open()
       } catch {
         exiting.value = false
