@@ -70,7 +70,6 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
   }
 
   function onSettleExit(): void {
-    settle.value = null
     void ctrl.leaveRoom({ skipExitEvent: true })
     if (table.roomMode === roomTypeLevel && search.matchEntered) void leaving.goOnTo(() => search.matchRematchNav())
     else leaving.leaveToHall()
@@ -88,7 +87,6 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
     clearRoomFinished()
     if (table.roomMode === roomTypeFriend) return onSettleClose()
     const isSearch = table.roomMode === roomTypeRated || search.matchEntered
-    settle.value = null
     await ctrl.leaveRoom({ skipExitEvent: true })
     await leaving.goOnTo(() => (isSearch ? search.matchRematchNav(true) : openLevels()))
   }
