@@ -47,6 +47,8 @@ export interface PlayerInfoActions {
 }
 
 const ratingAtFirst = 1500
+export const profilePage = '/pages/user/profile'
+export const chatPage = '/pages/messages/chat'
 
 /** Long ids are a number behind a leading "1" and zeros. */
 export function shortUidText(uid: unknown): string {
@@ -177,11 +179,11 @@ export function usePlayerInfo() {
     rule,
     showInfo,
     closeUserInfo,
-    onInfoHome: () => view.value && goTo(`/pages/user/profile?infoUid=${encodeURIComponent(view.value.uid)}`),
+    onInfoHome: () => view.value && goTo(`${profilePage}?infoUid=${encodeURIComponent(view.value.uid)}`),
     onInfoChat() {
       if (!view.value) return
       const { uid, nickname } = view.value
-      goTo(`/pages/messages/chat?${new URLSearchParams({ type: 'user', friendid: uid, name: nickname })}`)
+      goTo(`${chatPage}?${new URLSearchParams({ type: 'user', friendid: uid, name: nickname })}`)
     },
     onInfoFollow: () =>
       trying(async () => {

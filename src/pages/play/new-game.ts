@@ -1,6 +1,9 @@
 import { proxyRefs, ref } from 'vue'
 import { toast } from '@/kit/dialogs'
+import { idle } from '@/kit/frames'
+import { preparePage } from '@/kit/pages'
 import { toUserErrorText } from '@/network/user-error-text'
+import { roomPagePath } from '@/services/play/room-args'
 import { ensureSocketConnected, requireLogin } from '@/wiring'
 import { ensureNoUnfinishedGame } from './unfinished-game'
 
@@ -16,6 +19,7 @@ interface NewGame {
  */
 export function useNewGame(leaveText: string) {
   const starting = ref(false)
+  void idle().then(() => preparePage(roomPagePath))
 
   async function begin(game: NewGame): Promise<void> {
     if (starting.value || !requireLogin({ resume: () => void begin(game) })) return
