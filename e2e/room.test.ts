@@ -1,10 +1,19 @@
 import type { BrowserContext, Page } from 'playwright-core'
-import { expect, inject, it } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
 import { askDev, openApp } from './app'
+import { startService, type RunningService } from './service'
 
 const top = '.kit-page:not([inert])'
 const quiet = ['0605', '0304', '2625', '2324', '4645', '4344']
+
+/** People who play in other tests, too, would be found in the wrong room. */
+let service: RunningService
+
+beforeAll(async () => {
+  service = await startService()
+})
+afterAll(() => service.kill())
 
 interface Phone {
   page: Page
@@ -15,8 +24,7 @@ interface Phone {
 
 /** Two people with a rated game before them, some plies after its beginning. */
 async function playing(uids: [number, number], plies = quiet): Promise<{ red: Phone; black: Phone }> {
-  const address = inject('address')
-  const clients = uids.map(() => new Client(address))
+  const clients = uids.map(() => new Client(service.address))
   for (const [index, client] of clients.entries()) {
     await client.enterAs(uids[index])
     await client.request('game.gameHandler.matchTable', { game_id: 'xiangqi', type: 'qlcp', playercount: 2, extend_createsetting: { time_rule: null } })
@@ -38,8 +46,8 @@ async function playing(uids: [number, number], plies = quiet): Promise<{ red: Ph
 }
 
 async function enterRoom(uid: number, roomID: number): Promise<Phone> {
-  const phone = await openApp()
-  const userinfo = await askDev(inject('address'), 'login', { uid })
+  const phone = await openApp('/', { address: service.address })
+  const userinfo = await askDev(service.address, 'login', { uid })
   await phone.page.evaluate(([user, args]) => {
     localStorage.setItem('userinfo', JSON.stringify(user))
     localStorage.setItem('ruleHide', '1')
@@ -126,7 +134,7 @@ it('waits for who has lost his network or closed the app, and goes on where it s
   await red.page.evaluate(() => sessionStorage.clear())
   await red.page.goto('about:blank')
   await move(black.page, [7, 9], [6, 7])
-  await red.page.goto(inject('address'))
+  await red.page.goto(service.address)
   await red.page.getByRole('button', { name: '返回对局' }).click()
   await turnOf(red.page).waitFor()
 
