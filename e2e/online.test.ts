@@ -3,7 +3,7 @@ import { Client } from '../service/testing/client'
 import { askDev, openApp } from './app'
 
 it('asks about a challenge on any page, takes both into the room, and offers the way back to a game', async () => {
-  const { page, errors, close } = await openApp()
+  const { page, context, errors, close } = await openApp()
   const login = await askDev(inject('address'), 'login', { uid: 1006 })
   await page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), login)
   await page.reload()
@@ -17,13 +17,12 @@ it('asks about a challenge on any page, takes both into the room, and offers the
   expect(friend.pushes.map(([name]) => name)).toContain('onMsg_gameStart')
 
   // The app was closed: a new tab knows nothing of the room.
-  await page.goto(`${inject('address')}/#/pages/tabs/mine`)
-  await page.evaluate(() => sessionStorage.clear())
-  await page.reload()
-  await page.getByText('检测到你有一局正在进行的对弈，是否返回对局？').waitFor()
-  await page.getByRole('button', { name: '返回对局' }).click()
-  await page.locator('[data-page="pages/play/room"]').waitFor()
-  expect(errors).toEqual([])
+  await page.close()
+  const again = await openApp('/#/pages/tabs/mine', { context })
+  await again.page.getByText('检测到你有一局正在进行的对弈，是否返回对局？').waitFor()
+  await again.page.getByRole('button', { name: '返回对局' }).click()
+  await again.page.locator('[data-page="pages/play/room"]').waitFor()
+  expect([...errors, ...again.errors]).toEqual([])
   friend.close()
   await close()
 })

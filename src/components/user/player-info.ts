@@ -72,8 +72,9 @@ function percent(rate: unknown): string {
   return `${Math.round(numberOf(rate) * 100)}%`
 }
 
-function joined(...parts: unknown[]): string {
-  return parts.map(textOf).join('/')
+/** In the country, the province and the city. */
+function places(...ranks: unknown[]): string {
+  return ranks.some(Boolean) ? ranks.map((rank) => textOf(rank) || '-').join('/') : '-'
 }
 
 export function buildUserInfoView(card: Card): UserInfoView {
@@ -102,10 +103,10 @@ export function buildUserInfoView(card: Card): UserInfoView {
       ['棋力', typeof engine === 'number' && engine !== -1 ? String(engine) : '-'],
     ],
     facts: [
-      ['地区', joined(nationality === 'CN' ? '中国' : nationality, resideprovince, residecity)],
-      ['排名', joined(card.nationalitypaihang, card.resideprovincepaihang, card.residecitypaihang)],
+      ['地区', [nationality === 'CN' ? '中国' : nationality, resideprovince, residecity].filter(Boolean).join('/') || '-'],
+      ['排名', places(card.nationalitypaihang, card.resideprovincepaihang, card.residecitypaihang)],
       ...(hasAi
-        ? [['AI排名', joined(card.integralnationalitypaihang, card.integralresideprovincepaihang, card.integralresidecitypaihang)]] satisfies [string, string][]
+        ? [['AI排名', places(card.integralnationalitypaihang, card.integralresideprovincepaihang, card.integralresidecitypaihang)]] satisfies [string, string][]
         : []),
       ['实名认证', realname && Number(realname) !== 0 ? textOf(realname) : '未认证'],
       ['信用分', textOf(card.creditscore)],
