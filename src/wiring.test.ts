@@ -15,7 +15,7 @@ import { subscribeResumed } from './network/resumed'
 import { getRuntimeConfig } from './network/runtime-config'
 import * as app from './wiring'
 
-vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
+vi.mock('@/kit/dialogs', () => ({ toast: vi.fn(), showLoading: vi.fn(), hideLoading: vi.fn() }))
 vi.mock('@/kit/pages', () => ({ relaunch: vi.fn(() => Promise.resolve()) }))
 
 // The whole network layer against the real service: what one of them changes alone breaks here.
