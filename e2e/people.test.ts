@@ -1,0 +1,81 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { askDev, openApp, type OpenApp } from './app'
+import { startService, type RunningService } from './service'
+
+let service: RunningService
+let one: OpenApp
+let other: OpenApp
+
+async function open(uid: number): Promise<OpenApp> {
+  const app = await openApp('/', { address: service.address })
+  const user = await askDev(service.address, 'login', { uid })
+  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), user)
+  return app
+}
+
+async function go({ page }: OpenApp, path: string): Promise<void> {
+  await page.goto('about:blank')
+  await page.goto(`${service.address}/#${path}`)
+}
+
+beforeAll(async () => {
+  service = await startService()
+  one = await open(1001)
+  other = await open(1003)
+})
+
+afterAll(async () => {
+  await one?.close()
+  await other?.close()
+  await service?.kill()
+})
+
+const said = ({ page }: OpenApp) => page.locator('article .bubble, article .picture')
+const write = async ({ page }: OpenApp, text: string) => {
+  await page.getByLabel('说点什么…').fill(text)
+  await page.getByRole('button', { name: '发送', exact: true }).tap()
+}
+
+it('brings texts, pictures and cards to the other once each, and counts what waits', async () => {
+  await go(one, '/pages/tabs/world')
+  await one.page.getByRole('button', { name: '消息，30条未读' }).waitFor()
+  await go(other, '/pages/user/profile?infoUid=1001')
+  await other.page.getByRole('button', { name: '私信' }).tap()
+  await write(other, '<b>你好</b>')
+  await one.page.getByRole('button', { name: '消息，31条未读' }).tap()
+  const chat = one.page.getByRole('button', { name: /^当头一炮/ })
+  await chat.getByLabel('2条未读').waitFor()
+  await chat.tap()
+  await expect.poll(() => said(one).allTextContents()).toEqual(['周末的棋社活动你来吗？', '<b>你好</b>'])
+
+  await one.page.getByRole('button', { name: '表情' }).tap()
+  await one.page.getByRole('button', { name: '😎' }).tap()
+  await one.page.getByRole('button', { name: '发送', exact: true }).tap()
+  const pick = async (buffer: Buffer) => {
+    await other.page.getByRole('button', { name: '更多' }).tap()
+    const [chooser] = await Promise.all([other.page.waitForEvent('filechooser'), other.page.getByRole('button', { name: '照片' }).tap()])
+    await chooser.setFiles({ name: '棋盘.png', mimeType: 'image/png', buffer })
+  }
+  await pick(Buffer.from('no picture'))
+  await other.page.getByText('图片读取失败').waitFor()
+  await pick(await other.page.screenshot())
+  await expect.poll(() => said(one).count()).toBe(4)
+  expect(await said(other).count()).toBe(4)
+
+  await one.page.goBack()
+  await one.page.getByRole('button', { name: /^当头一炮/ }).getByText('[图片]').waitFor()
+  expect(await one.page.getByRole('button', { name: /^当头一炮/ }).getByLabel('条未读').count()).toBe(0)
+  await one.page.goBack()
+  await one.page.getByRole('button', { name: '消息，29条未读' }).waitFor()
+})
+
+it('keeps a blocked person from writing, and his words in his field', async () => {
+  await go(one, '/pages/user/profile?infoUid=1003')
+  await one.page.getByRole('button', { name: '拉黑' }).tap()
+  await one.page.getByRole('dialog').getByRole('button', { name: '拉黑' }).tap()
+  await one.page.getByRole('button', { name: '取消拉黑' }).waitFor()
+  await write(other, '在吗')
+  await other.page.getByText('对方拒收您的私信').waitFor()
+  expect(await other.page.getByLabel('说点什么…').inputValue()).toBe('在吗')
+  expect([one.errors, other.errors]).toEqual([[], []])
+})
