@@ -16,6 +16,7 @@ import { chairOf, isFriendly, type Room, type Seat } from './room'
 import type { RoomView } from './room-view'
 import type { Rooms } from './rooms'
 import type { GameOver, Settlement } from './settlement'
+import { withAsk } from './votes'
 import { wirePoints } from './wire-points'
 
 interface Parts {
@@ -123,13 +124,9 @@ export class Games {
   }
 
   private ask(room: Room, game: Game, chair: Chair, type: AskType): void {
-    const { asked, asksLeft } = game
-    if (asked?.by === chair && asked.type === type) return
-    if (asked) throw refuse(asked.by === chair ? '请等待对方答复' : '请先答复对方的请求')
-    if (type === 1 && turnOf(game).made[chair] === 0) throw refuse('您还没有走棋')
-    if (asksLeft[type][chair] <= 0) throw refuse(type === 1 ? '悔棋次数已用完' : '求和次数已用完')
-    asksLeft[type][chair] -= 1
-    this.parts.rooms.save({ ...room, game: { ...game, asked: { type, by: chair, at: this.core.clock.now() } } })
+    const after = withAsk(game, chair, type, this.core.clock.now())
+    if (after === game) return
+    this.parts.rooms.save({ ...room, game: after })
     const other = room.seats[otherChair(chair)]
     if (other) this.core.connections.push(other.uid, 'onMsg_voteApply', { type })
   }

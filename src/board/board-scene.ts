@@ -1,7 +1,6 @@
 import type { Group } from 'konva/lib/Group'
 import type { Layer } from 'konva/lib/Layer'
 import type { Stage } from 'konva/lib/Stage'
-import type { Tween } from 'konva/lib/Tween'
 import type { Image } from 'konva/lib/shapes/Image'
 import { emptyBoard } from '@/rules/board'
 import { parseFenBoard } from '@/rules/fen'
@@ -10,12 +9,13 @@ import type { BoardArt } from './art'
 import type { BoardView } from './board-view'
 import { drawTrayCount, EditTray } from './edit-tray'
 import { cellCentre, cellCorner, scene, tapAt, trayLetters, traySpot, type Spot } from './geometry'
-import { drawHint } from './hint-drawing'
+import { Marks } from './marks'
 import { countChanges, isSameSquare, pieceSet, seatPieces } from './pieces'
 import { drawArrows, drawBadge } from './review-drawing'
 import { sharpArt } from './sharp-art'
 import { Slides } from './slides'
-import { haloSprite, lift, liftedScale, markScale, markSprite, onPixels, pieceSprite, putSharp, type BoardEngine, type Sprite } from './sprites'
+import { lift, onPixels, pieceSprite, putSharp, type BoardEngine, type Sprite } from './sprites'
+import { drawTarget } from './target-drawing'
 import { noteDrawnBoard } from './visible-sprites'
 
 interface BoardSceneOptions {
@@ -29,10 +29,6 @@ interface BoardSceneOptions {
 
 /** Two plies change four squares; what differs in more is another position. */
 const mostSliding = 4
-const ringOffset = (scene.cell - 78 * markScale) / 2
-/** Round a lifted piece. */
-const pickedRingScale = markScale * liftedScale
-const pickedRingOffset = (scene.cell - 78 * pickedRingScale) / 2
 
 /** Draws one board: what it was given last, to which the pieces are at most on their way. */
 export class BoardScene {
@@ -49,16 +45,12 @@ export class BoardScene {
   private readonly ground: Image
   private readonly topStrip: Image
   private readonly bottomStrip: Image
-  private readonly originBox: Image
-  private readonly ring: Image
-  private readonly glow: Image
-  private readonly halo: Image
+  private readonly marks: Marks
   private readonly tray: EditTray
   private readonly resting: Group
   private readonly flying: Group
   private readonly sprites: readonly Sprite[]
   private readonly slides: Slides
-  private readonly pulse: Tween
   private readonly resizes = new ResizeObserver(() => this.refreshScale())
 
   /** Device pixels to one unit of the scene. */
@@ -83,10 +75,8 @@ export class BoardScene {
     this.ground = new engine.Image({ image: undefined })
     this.topStrip = new engine.Image({ image: pictures.border1, x: 39, y: 8, width: 642, height: 19 })
     this.bottomStrip = new engine.Image({ image: pictures.border2, x: 39, y: scene.height - 36, width: 642, height: 19 })
-    this.originBox = markSprite(engine, art, 'box', 1)
-    this.ring = markSprite(engine, art, 'light', pickedRingScale)
-    this.glow = markSprite(engine, art, 'light', markScale)
-    this.table.add(this.ground, this.topStrip, this.bottomStrip, this.originBox, this.ring, this.glow)
+    this.table.add(this.ground, this.topStrip, this.bottomStrip)
+    const under = this.addGroup(this.table)
 
     this.tray = new EditTray(engine, art, this.addGroup(this.table))
     this.resting = this.addGroup(this.table)
@@ -94,14 +84,12 @@ export class BoardScene {
     this.flying = this.addGroup(this.table)
     this.addDrawing((canvas) => this.drawTargets(canvas))
     this.addDrawing((canvas) => this.drawHighlights(canvas))
-    this.halo = haloSprite(engine, art)
-    this.table.add(this.halo)
+    this.marks = new Marks({ engine, art, host, under, over: this.addGroup(this.table) })
     this.addDrawing((canvas) => this.drawReview(canvas))
 
     this.sprites = pieceSet.map((letter) => pieceSprite(engine, letter))
     this.resting.add(...this.sprites.map(({ node }) => node))
     this.slides = new Slides(engine)
-    this.pulse = this.haloPulse()
 
     // Presses reach the element itself; the engine's own listeners would only slow down scrolling.
     this.stage.content.style.pointerEvents = 'none'
@@ -115,7 +103,7 @@ export class BoardScene {
     this.resizes.disconnect()
     this.host.removeEventListener('pointerdown', this.pressed)
     this.slides.destroy()
-    this.pulse.destroy()
+    this.marks.destroy()
     this.stage.destroy()
   }
 
@@ -128,12 +116,12 @@ export class BoardScene {
     this.placeMarks()
   }
 
-  /** A phone may have thrown the canvas away in the background, and a covered halo rests. */
+  /** A phone may have thrown the canvas away in the background. */
   repaint(): void {
     this.refreshScale()
     this.layer.getCanvas().setSize(this.stage.width(), this.stage.height())
     this.layer.batchDraw()
-    if (this.halo.visible()) this.pulse.play()
+    this.marks.wake()
   }
 
   private layOut(): void {
@@ -232,21 +220,6 @@ export class BoardScene {
     this.table.add(new this.engine.Shape({ sceneFunc: (context) => draw(context._context) }))
   }
 
-  /** Up and down without end, but not behind a page that covers it. */
-  private haloPulse(): Tween {
-    const pulse: Tween = new this.engine.Tween({
-      node: this.halo,
-      scaleX: 1.2,
-      scaleY: 1.2,
-      duration: 1,
-      yoyo: true,
-      onUpdate: () => {
-        if (getComputedStyle(this.host).visibility === 'hidden') pulse.pause()
-      },
-    })
-    return pulse
-  }
-
   /** And back: turning is its own inverse. */
   private seen(square: BoardPoint): BoardPoint {
     return this.view.turned ? turnPoint(square) : square
@@ -265,30 +238,21 @@ export class BoardScene {
   private placeMarks(): void {
     const { picked, lastMove, turned = false, editing, halo } = this.view
     const stands = !this.slides.areRunning
-    const pickedCorner = typeof picked === 'string' ? traySpot(picked, turned) : picked && this.cornerOf(picked)
-    placeMark(this.ring, pickedCorner ?? null, pickedRingOffset)
     const move = editing ? null : lastMove
-    placeMark(this.originBox, move ? this.cornerOf(move.from) : null, 24)
-    placeMark(this.glow, move && stands ? this.cornerOf(move.to) : null, ringOffset)
-    this.showHalo(halo && stands && !editing ? cellCentre(this.seen(halo)) : null)
+    this.marks.show({
+      lastFrom: move ? this.cornerOf(move.from) : null,
+      lastTo: move && stands ? this.cornerOf(move.to) : null,
+      picked: typeof picked === 'string' ? traySpot(picked, turned) : picked ? this.cornerOf(picked) : null,
+      halo: halo && stands && !editing ? this.cornerOf(halo) : null,
+    })
     this.liftPieces()
     this.layer.batchDraw()
-  }
-
-  private showHalo(spot: Spot | null): void {
-    const { halo } = this
-    if (halo.visible() === Boolean(spot) && (!spot || (halo.x() === spot.x && halo.y() === spot.y))) return
-    this.pulse.reset()
-    halo.visible(spot !== null)
-    if (!spot) return
-    halo.position(spot)
-    this.pulse.play()
   }
 
   private drawTargets(canvas: CanvasRenderingContext2D): void {
     const { targets = [], editing } = this.view
     if (editing) return
-    for (const target of targets) drawHint(canvas, cellCentre(this.seen(target)), Boolean(this.board[target.y]?.[target.x]))
+    for (const target of targets) drawTarget(canvas, cellCentre(this.seen(target)), Boolean(this.board[target.y]?.[target.x]))
   }
 
   private drawHighlights(canvas: CanvasRenderingContext2D): void {
@@ -330,9 +294,4 @@ export class BoardScene {
     const place = tapAt({ x, y }, this.view)
     if (place !== null) this.onTap(place)
   }
-}
-
-function placeMark(mark: Image, corner: Spot | null, offset: number): void {
-  mark.visible(corner !== null)
-  if (corner) mark.position({ x: corner.x + offset, y: corner.y + offset })
 }

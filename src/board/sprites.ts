@@ -1,6 +1,4 @@
 import type { Image } from 'konva/lib/shapes/Image'
-import type { BoardArt } from './art'
-import { boardAtlases } from './atlas-frames'
 import { scene, type Spot } from './geometry'
 import type { Piece } from './pieces'
 
@@ -34,18 +32,4 @@ export function lift(node: Image, lifted: boolean): void {
   if (scale === node.scaleX()) return
   const shift = (scene.cell / 2) * (1 - 1 / scale)
   node.scale({ x: scale, y: scale }).offset({ x: shift, y: shift })
-}
-
-export const markScale = 1.05
-
-export function markSprite(engine: BoardEngine, { density, pictures }: BoardArt, name: 'box' | 'light' | 'tips', scale: number): Image {
-  const [x, y, w, h] = boardAtlases.others[name]
-  const crop = { x: x * density, y: y * density, width: w * density, height: h * density }
-  return new engine.Image({ image: pictures.others, width: w, height: h, scaleX: scale, scaleY: scale, crop, visible: false })
-}
-
-/** Placed and scaled by its centre. */
-export function haloSprite(engine: BoardEngine, art: BoardArt): Image {
-  const halo = markSprite(engine, art, 'tips', markScale)
-  return halo.offset({ x: halo.width() / 2, y: halo.height() / 2 })
 }

@@ -8,7 +8,7 @@ const quarter = Math.PI / 2
 const faceShift = -2
 
 /** Where the picked piece may go: a dot, or four arcs round a piece that it would take. */
-export function drawHint(canvas: CanvasRenderingContext2D, { x, y }: Spot, taken: boolean): void {
+export function drawTarget(canvas: CanvasRenderingContext2D, { x, y }: Spot, taken: boolean): void {
   canvas.lineCap = 'round'
   for (const [colour, edge] of [[light, 2.5], [jade, 0]] as const) {
     canvas.beginPath()
