@@ -52,7 +52,10 @@ export interface Settings {
   /** Opens the helpers under "/dev/" to this machine. */
   dev: boolean
   providers: ProviderSettings
-  /** A file with the newest version of the app as JSON, read at each check; without one there is nothing to update. */
+  /**
+   * A file with the newest version of the app as JSON, read at each check; without one there is nothing to update. Apps
+   * take new code only with its signature in `wgtSign`: `openssl dgst -sha256 -sign KEY PACKAGE | base64 -w0`.
+   */
   updateFile: string
 }
 
