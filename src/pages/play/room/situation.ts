@@ -45,6 +45,9 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
     if (!running && !table.isSpectator) close()
   })
 
+  // It stands elsewhere for whoever sits down or gets up.
+  watch(() => table.isSpectator, close)
+
   // A membership that was bought from here counts at once.
   onPage({
     async onShow() {
