@@ -15,9 +15,9 @@ import type { RoomTable } from './table'
 const floatMs = 1200
 
 interface Neighbours {
-  table: RoomTable
-  clocks: RoomClocks
-  end: RoomSettle
+  table: Pick<RoomTable, 'roomMode' | 'roomPhase' | 'bottomSide' | 'movesIndex' | 'isSpectator'>
+  clocks: Pick<RoomClocks, 'myClock' | 'isMyTurn'>
+  end: Pick<RoomSettle, 'settle' | 'full'>
 }
 
 /** The coins that a player earns with each move of a rated game; the service counts them, this only shows it. */
