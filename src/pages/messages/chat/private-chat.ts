@@ -2,6 +2,7 @@ import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import type { ChatMessageType } from '@/core/protocol/chat'
 import { succeeded } from '@/core/protocol/result'
 import { serializeShareCard } from '@/core/protocol/share-card'
+import { onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import type { ChatMessage } from '@/network/message-rows'
 import { subscribeResumed } from '@/network/resumed'
@@ -28,7 +29,12 @@ export function usePrivateChat(friendid: string) {
 
   void session.open()
   for (const uid of [friendid, selfUid]) void loadPerson(uid)
+  // A connection that only stood still is never resumed.
+  const stopListening = onNetwork(({ online }) => {
+    if (online && session.state.error) void session.retry()
+  })
   onScopeDispose(() => {
+    stopListening()
     left.abort()
     session.close()
   })
