@@ -19,20 +19,15 @@ import { ensureSocketConnected, inviteManager, memberService, shareSheet } from 
 
 export type Profile = ReturnType<typeof normalizeProfile>
 
-/** What is kept of the user's own card, beside what the tabs keep there. */
-const keptFields = [
-  'uid', 'nickname', 'avatar', 'gender', 'engine', 'engineName', 'isVip', 'isQvxVip', 'realname', 'nationality', 'resideprovince', 'residecity',
-  'strengthnum', 'winrate', 'creditscore', 'strength', 'strengthname',
-] as const satisfies (keyof MemberCard)[]
-
 function cachedProfile(uid: string): Profile | null {
   const card = record<MemberCard>(uid === currentUid() ? swrRead(userScopedKey('memberCard')) : null)
-  return card.uid ? normalizeProfile({ ...card, isLogin: 1 }) : null
+  return card.uid ? normalizeProfile(card) : null
 }
 
+/** With what the tabs keep there. Histories are long, and not shown here. */
 function cacheProfile(profile: Profile): void {
-  const kept = keptFields.filter((name) => profile[name] !== undefined && profile[name] !== '')
-  swrMerge(userScopedKey('memberCard'), Object.fromEntries(kept.map((name) => [name, profile[name]])), { persist: true })
+  const kept = Object.entries(profile).filter(([, value]) => value !== '' && typeof value !== 'object')
+  swrMerge(userScopedKey('memberCard'), Object.fromEntries(kept), { persist: true })
 }
 
 /** Somebody, and what the user can do with him. One's own card is there at once. */
