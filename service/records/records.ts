@@ -4,7 +4,7 @@ import { toStep4List } from '@/rules/game-line'
 import type { Accounts } from '../accounts/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
-import type { Table } from '../core/store'
+import type { Page, Table } from '../core/store'
 import { originComputer, originOfRoom, type ChessRecord } from './chess-record'
 
 interface ComputerGame {
@@ -38,6 +38,15 @@ export class Records {
 
   get(id: number): ChessRecord | undefined {
     return this.records.get({ id })
+  }
+
+  /** Newest first; `whose` is a condition written in the code, `title` any part of it. */
+  page(whose: string, values: readonly number[], title: string, { limit, offset }: Page): ChessRecord[] {
+    const rows = this.core.store.rows(
+      `select id from chess where ${whose} and (? = '' or instr(json_extract(doc, '$.title'), ?) > 0) order by id desc limit ? offset ?`,
+      ...values, title, title, limit, offset,
+    )
+    return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])
   }
 
   /** Puts another name beside his colour, wherever he has played. */
