@@ -31,6 +31,7 @@ import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
 import { Collections } from './records/collections'
 import { Folders } from './records/folders'
+import { RecordLikes } from './records/likes'
 import { OwnRecords } from './records/own-records'
 import { PlayedGames } from './records/played-games'
 import { PositionTags } from './records/position-tags'
@@ -121,6 +122,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     providers,
     purse,
     ratings,
+    recordLikes: new RecordLikes(core),
     records,
     referee,
     reports: new Reports(core),

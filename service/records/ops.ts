@@ -1,4 +1,5 @@
 import type { OpenedRecord } from '@/core/protocol/rows'
+import { words } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
 import { parseStep4 } from '@/rules/move-text'
 import { badRequest } from '../core/refusal'
@@ -7,7 +8,7 @@ import { levelRows } from '../engine/levels'
 import { positionText, readPosition } from '../engine/position'
 import type { Operations, Service } from '../service'
 import { ids, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
-import { socketOps } from '../wire/registry'
+import { apiOps, raw, socketOps } from '../wire/registry'
 import { chessData, recordRow } from './record-view'
 import { readTree } from './saved-tree'
 import { writtenPosition } from './written-position'
@@ -21,14 +22,14 @@ const sides: readonly Side[] = ['red', 'black']
 
 /** The digits of " <4 digits> <id> <parent> <depth>" for each ply; a game against the computer has no variations. */
 function stepsOf(moves: string): string[] {
-  const words = moves.split(/\s+/).filter(Boolean)
-  const steps = words.filter((_word, index) => index % 4 === 0)
-  const isLine = steps.every((step, ply) => parseStep4(step) && words[4 * ply + 1] === String(ply + 1) && words[4 * ply + 2] === String(ply))
+  const parts = moves.split(/\s+/).filter(Boolean)
+  const steps = parts.filter((_part, index) => index % 4 === 0)
+  const isLine = steps.every((step, ply) => parseStep4(step) && parts[4 * ply + 1] === String(ply + 1) && parts[4 * ply + 2] === String(ply))
   if (steps.length === 0 || !isLine) throw badRequest()
   return steps
 }
 
-export function recordOperations({ accounts, collections, ownRecords, playedGames, records, referee }: Service): Operations {
+export function recordOperations({ accounts, collections, ownRecords, playedGames, recordLikes, records, referee }: Service): Operations {
   function saveComputerGame(uid: number, body: Body): number {
     const fen = positionText(readPosition(body.fen))
     const moves = readGameMoves(fen, stepsOf(text(body.moves, longestTree)))
@@ -100,6 +101,21 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       },
       'ws.wsHandler.getChess': { who: 'user', run: ({ uid }, body) => open(uid, body) },
       'ws.wsHandler.getAnalyse': { who: 'user', run: ({ uid }, body) => open(uid, body) },
+    }),
+    // The app reads these answers from the message.
+    api: apiOps({
+      'chess/chess_like_count': { who: 'any', run: (_call, { chessid }) => raw({ message: recordLikes.count(readUid(chessid)) }) },
+      'chess/chess_like_get': {
+        who: 'any',
+        run: ({ uid }, { chessid }) => raw({ message: recordLikes.has(readUid(chessid), uid) ? { chessid: readUid(chessid) } : '' }),
+      },
+      'chess/chess_like_click': {
+        who: 'user',
+        run({ uid }, body) {
+          const { id = 0 } = playedGames.need(readUid(body.chessid), uid)
+          return raw({ message: { info: recordLikes.toggle(id, uid) ? '点赞成功' : words.likeGone } })
+        },
+      },
     }),
   }
 }

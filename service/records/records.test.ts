@@ -81,6 +81,11 @@ it('lets its maker alone change and delete a record', async () => {
   await owner.request('game.gameHandler.getShare', { type: 'chess', chessid, platform: 'APP' })
   expect((await open(other, chessid)).data).toMatchObject({ canEdit: 0, title: '中炮对屏风马' })
   await other.request('game.gameHandler.userCollect', { chessid })
+  const like = async (op: string, client = other) => (await client.api(`do=chess&op=chess_like_${op}`, { chessid: String(chessid) })).message
+  expect([await like('get'), await like('click'), await like('get'), await like('count', owner), await like('get', owner)]).toEqual(
+    ['', { info: '点赞成功' }, { chessid }, 1, ''],
+  )
+  expect([await like('click'), await like('count')]).toEqual([{ info: '删除成功' }, 0])
   expect(await change(owner, 'deleteChess', { chessid: [chessid] })).toMatchObject({ errno: 0 })
   expect(await open(other, chessid)).toMatchObject({ errno: 40400 })
   expect((await other.request('ws.wsHandler.getCollects', { type: 'chess', catid: 0, page: 1 })).data).toEqual([])
