@@ -94,7 +94,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     bots,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
-    cancellations: new Cancellations(core, { accounts, orders, purse, records, uploads }),
+    cancellations: new Cancellations(core, { accounts, collections, orders, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     copper,

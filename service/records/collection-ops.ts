@@ -60,7 +60,7 @@ export function collectionOperations({ collections, folders, games, orders, play
     if (type === 'fen') return collections.positions(uid, filterOf(body), page(body, 12)).map(positionRow)
     // There are no lessons yet that anybody could collect.
     if (type !== 'chess') return []
-    const filter = { title: text(body.title, longestWords), ...(body.catid !== undefined && { folder: whole(body.catid) }) }
+    const filter = { words: text(body.title, longestWords), ...(body.catid !== undefined && { folder: whole(body.catid) }) }
     return collections.records(uid, filter, page(body, 20)).flatMap((id) => {
       const record = records.get(id)
       return record ? recordRow(record) : []

@@ -5,6 +5,7 @@ import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
 import type { Orders } from '../orders/orders'
+import { searchedText } from './records'
 
 export type CollectKind = 'chess' | 'fen'
 
@@ -84,6 +85,11 @@ export class Collections {
     for (const ref of refs) this.items.remove({ uid, kind, ref })
   }
 
+  /** With folders and tags. */
+  removeAll(uid: number): void {
+    for (const table of ['collect', 'collect_folder', 'collect_tag']) this.core.store.write(`delete from ${table} where uid = ?`, uid)
+  }
+
   remark(uid: number, fen: string, remark: string): void {
     const item = this.items.get({ uid, kind: 'fen', ref: fen })
     if (!item) throw refuse('该局面未收藏')
@@ -91,12 +97,12 @@ export class Collections {
   }
 
   /** The ids of collected records, newest first; without a folder those of all. */
-  records(uid: number, { folder, title }: { folder?: number; title: string }, { limit, offset }: Page): number[] {
+  records(uid: number, { folder, words: wanted }: { folder?: number; words: string }, { limit, offset }: Page): number[] {
     const sql = `
       select chess.id from collect join chess on chess.id = cast(collect.ref as integer)
-      where uid = ?1 and kind = 'chess' and (?2 is null or folder = ?2) and (?3 = '' or instr(json_extract(chess.doc, '$.title'), ?3) > 0)
+      where uid = ?1 and kind = 'chess' and (?2 is null or folder = ?2) and (?3 = '' or instr(${searchedText}, lower(?3)) > 0)
       order by collect.id desc limit ?4 offset ?5`
-    return this.core.store.rows(sql, uid, folder ?? null, title, limit, offset).map(({ id }) => Number(id))
+    return this.core.store.rows(sql, uid, folder ?? null, wanted, limit, offset).map(({ id }) => Number(id))
   }
 
   /** Newest first; a keyword is any part of a remark or of a tag's name. */

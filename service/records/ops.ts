@@ -1,5 +1,6 @@
+import { parseJsonText } from '@/core/json'
 import type { OpenedRecord } from '@/core/protocol/rows'
-import { words } from '@/core/protocol/words'
+import { words as agreed } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
 import { parseStep4 } from '@/rules/move-text'
 import { badRequest } from '../core/refusal'
@@ -69,10 +70,10 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       'ws.wsHandler.getSelfChesses': {
         who: 'user',
         run({ uid }, body) {
-          const [rows, title] = [page(body, 20), text(body.title, longestTitle)]
-          if (body.op === 'publish') return ownRecords.page(uid, rows, title).map(recordRow)
-          if (whole(body.type, { or: 0 }) === 2) return playedGames.pageOfLevels(uid, rows, title).map(recordRow)
-          return playedGames.page(readUid(body.infoUid), uid, rows, title).map(recordRow)
+          const [rows, words] = [page(body, 20), text(body.title, longestTitle)]
+          if (body.op === 'publish') return ownRecords.page(uid, rows, words).map(recordRow)
+          if (whole(body.type, { or: 0 }) === 2) return playedGames.pageOfLevels(uid, rows, words).map(recordRow)
+          return playedGames.page(readUid(body.infoUid), uid, rows, words).map(recordRow)
         },
       },
       'ws.wsHandler.saveChess': {
@@ -102,8 +103,15 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       'ws.wsHandler.getChess': { who: 'user', run: ({ uid }, body) => open(uid, body) },
       'ws.wsHandler.getAnalyse': { who: 'user', run: ({ uid }, body) => open(uid, body) },
     }),
-    // The app reads these answers from the message.
     api: apiOps({
+      'chess/gongyy_chess_dele': {
+        who: 'user',
+        run({ uid }, { chessid }) {
+          playedGames.hide(uid, ids(parseJsonText(chessid)))
+          return null
+        },
+      },
+      // The app reads the other answers from their message.
       'chess/chess_like_count': { who: 'any', run: (_call, { chessid }) => raw({ message: recordLikes.count(readUid(chessid)) }) },
       'chess/chess_like_get': {
         who: 'any',
@@ -113,7 +121,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
         who: 'user',
         run({ uid }, body) {
           const { id = 0 } = playedGames.need(readUid(body.chessid), uid)
-          return raw({ message: { info: recordLikes.toggle(id, uid) ? '点赞成功' : words.likeGone } })
+          return raw({ message: { info: recordLikes.toggle(id, uid) ? '点赞成功' : agreed.likeGone } })
         },
       },
     }),

@@ -40,8 +40,8 @@ export class OwnRecords {
     this.rows = core.store.table('chess')
   }
 
-  page(uid: number, page: Page, title = ''): ChessRecord[] {
-    return this.parts.records.page('maker = ?', [uid], title, page)
+  page(uid: number, page: Page, words = ''): ChessRecord[] {
+    return this.parts.records.page('maker = ?', [uid], words, page)
   }
 
   /** Answers the record's id: the same one when an app tries again, because the first answer was lost. */

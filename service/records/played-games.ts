@@ -13,6 +13,8 @@ interface Parts {
   records: Records
 }
 
+const listed = '(red_uid = ? or black_uid = ?) and id not in (select chess from chess_hidden where uid = ?)'
+
 /** The games of people, as far as others may see them. */
 export class PlayedGames {
   private readonly core: Core
@@ -23,15 +25,21 @@ export class PlayedGames {
     this.parts = parts
   }
 
-  /** Newest first; `title` is any part of it. */
-  page(uid: number, asker: number, page: Page, title = ''): ChessRecord[] {
+  /** Newest first, without those that he has taken off his list. */
+  page(uid: number, asker: number, page: Page, words = ''): ChessRecord[] {
     if (!this.parts.members.shows(uid, asker, 'show_chess')) return []
-    return this.parts.records.page('(red_uid = ? or black_uid = ?)', [uid, uid], title, page)
+    return this.parts.records.page(listed, [uid, uid, uid], words, page)
   }
 
   /** His own at the AI levels. */
-  pageOfLevels(uid: number, page: Page, title = ''): ChessRecord[] {
-    return this.parts.records.page('(red_uid = ? or black_uid = ?) and origin = ?', [uid, uid, originOfRoom.AI], title, page)
+  pageOfLevels(uid: number, page: Page, words = ''): ChessRecord[] {
+    return this.parts.records.page(`${listed} and origin = ?`, [uid, uid, uid, originOfRoom.AI], words, page)
+  }
+
+  /** Takes games off his list; the other player keeps them. */
+  hide(uid: number, ids: readonly number[]): void {
+    const sql = 'insert or ignore into chess_hidden (chess, uid) select id, ?1 from chess where id = ?2 and (red_uid = ?1 or black_uid = ?1)'
+    for (const id of ids) this.core.store.write(sql, uid, id)
   }
 
   need(id: number, uid: number): ChessRecord {

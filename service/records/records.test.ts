@@ -37,6 +37,16 @@ it('keeps a game that can have been played, and no other', async () => {
   expect((await open(owner, first.data.chessid)).data).toMatchObject({ canEdit: 0, chessdata: { reduid: 1002, source: 2, moves: [{ id: 1 }, { perid: 1, index: 2 }] } })
 })
 
+it('takes a game off the list of the player who wants that, and no other game', async () => {
+  const games = async () => (await owner.request<RecordRow[]>('ws.wsHandler.getSelfChesses', { infoUid: 1002, page: 1, title: '飞霜' })).data.length
+  const { data: { chessid } } = await save(owner, { moves: ' 7747 1 0 0', source: 'man_machine', computer: 'black', result: 2, reason: '我方认输' })
+  const hide = (client: Client) => client.api('do=chess&op=gongyy_chess_dele', { chessid: JSON.stringify([chessid]) })
+  const before = await games()
+  expect([await hide(other), await games()]).toMatchObject([{ errno: 0 }, before])
+  expect([await hide(owner), await games()]).toMatchObject([{ errno: 0 }, before - 1])
+  expect(await open(owner, chessid)).toMatchObject({ errno: 0 })
+})
+
 it('gives back a game with variations and notes as it was saved', async () => {
   const { data: { chessid } } = await save(owner)
   const { data } = await open(owner, chessid)

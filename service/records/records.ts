@@ -7,6 +7,10 @@ import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
 import { originComputer, originOfRoom, type ChessRecord } from './chess-record'
 
+/** What a search looks for words in: title and names. */
+export const searchedText =
+  "lower(json_extract(chess.doc, '$.title') || char(10) || json_extract(chess.doc, '$.redname') || char(10) || json_extract(chess.doc, '$.blackname'))"
+
 interface ComputerGame {
   uid: number
   computer: Side
@@ -40,11 +44,11 @@ export class Records {
     return this.records.get({ id })
   }
 
-  /** Newest first; `whose` is a condition written in the code, `title` any part of it. */
-  page(whose: string, values: readonly number[], title: string, { limit, offset }: Page): ChessRecord[] {
+  /** Newest first; `whose` is a condition written in the code, `words` any part of title or names. */
+  page(whose: string, values: readonly number[], words: string, { limit, offset }: Page): ChessRecord[] {
     const rows = this.core.store.rows(
-      `select id from chess where ${whose} and (? = '' or instr(json_extract(doc, '$.title'), ?) > 0) order by id desc limit ? offset ?`,
-      ...values, title, title, limit, offset,
+      `select id from chess where ${whose} and (? = '' or instr(${searchedText}, lower(?)) > 0) order by id desc limit ? offset ?`,
+      ...values, words, words, limit, offset,
     )
     return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])
   }
@@ -54,6 +58,11 @@ export class Records {
     for (const side of ['red', 'black'] as const) {
       this.core.store.write(`update chess set doc = json_set(doc, '$.${side}name', ?) where ${side}_uid = ?`, name, uid)
     }
+  }
+
+  /** All that he has made himself; the games that he has played stay. */
+  removeMade(uid: number): void {
+    this.records.remove({ maker: uid })
   }
 
   /** Answers the new record's id. */

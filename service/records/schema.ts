@@ -27,11 +27,13 @@ export const recordSteps: Steps = {
     create index collect_tag_uid on collect_tag (uid, id);
     create table collect_tagged (tag integer not null, collect integer not null, primary key (collect, tag)) without rowid;
     create index collect_tagged_tag on collect_tagged (tag);
+    create table chess_hidden (chess integer not null, uid integer not null, primary key (chess, uid)) without rowid;
     create table chess_like (chess integer not null, uid integer not null, primary key (chess, uid)) without rowid;
 
     create trigger chess_gone after delete on chess begin
       delete from collect where kind = 'chess' and ref = cast(old.id as text);
       delete from chess_like where chess = old.id;
+      delete from chess_hidden where chess = old.id;
     end;
     create trigger collect_gone after delete on collect begin delete from collect_tagged where collect = old.id; end;
     create trigger collect_folder_gone after delete on collect_folder begin
