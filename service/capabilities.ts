@@ -31,6 +31,7 @@ import { seedPurse } from './purse/seed'
 import { ratingOperations } from './ratings/ops'
 import { ratingSteps } from './ratings/schema'
 import { seedRatings } from './ratings/seed'
+import { collectionOperations } from './records/collection-ops'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
 import { roomOperations } from './rooms/ops'
@@ -68,6 +69,7 @@ export const capabilities: readonly Capability[] = [
   { steps: memberSteps, seeds: { follows: seedFollows, reports: seedReports }, operations: memberOperations },
   { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, operations: recordOperations },
+  { operations: collectionOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
   { operations: practiceOperations },

@@ -29,7 +29,12 @@ import { Providers } from './providers/providers'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
+import { Collections } from './records/collections'
+import { Folders } from './records/folders'
+import { RecordLikes } from './records/likes'
+import { OwnRecords } from './records/own-records'
 import { PlayedGames } from './records/played-games'
+import { PositionTags } from './records/position-tags'
 import { Records } from './records/records'
 import { BotPlayer } from './rooms/bot-player'
 import { Bots } from './rooms/bots'
@@ -61,6 +66,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const purse = new Purse(core)
   const ratings = new Ratings(core, purse)
   const records = new Records(core, accounts)
+  const collections = new Collections(core, orders)
   const engines = new EnginePool(openEngine, core.settings.engineWorkers)
   const evaluations = new Evaluations(core, engines)
   const providers = new Providers(core)
@@ -70,14 +76,14 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const rooms = new Rooms(core)
   const stages = new Stages(core, accounts)
   const view = new RoomView(core, { accounts, orders, ratings, rooms })
-  const settlement = new Settlement(core, { accounts, copper, purse, ratings, records, stages })
+  const settlement = new Settlement(core, { accounts, collections, copper, purse, ratings, records, stages })
   const games = new Games(core, { rooms, settlement, view })
   const visits = new Visits(core, { games, rooms, view })
   const friendRooms = new FriendRooms({ games, rooms, visits })
   const pairing = new Pairing(core, { bots, games, rooms, view, visits })
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
-  const playedGames = new PlayedGames(core, { members, records })
+  const playedGames = new PlayedGames(core, { accounts, members, records })
   const messages = new Messages(core, { playedGames, uploads })
   return {
     ...core,
@@ -88,12 +94,14 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     bots,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
-    cancellations: new Cancellations(core, { accounts, orders, purse, records, uploads }),
+    cancellations: new Cancellations(core, { accounts, collections, orders, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
+    collections,
     copper,
     engines,
     evaluations,
     feedback: new Feedback(core),
+    folders: new Folders(core),
     follows,
     friendRooms,
     games,
@@ -105,13 +113,16 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     missedEndings: new MissedEndings(core, rooms),
     notices: new Notices(core, follows),
     orders,
+    ownRecords: new OwnRecords(core, { accounts, records }),
     pairing,
     playedGames,
+    positionTags: new PositionTags(core),
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     providerLogins: new ProviderLogins(core, { accounts, providers }),
     providers,
     purse,
     ratings,
+    recordLikes: new RecordLikes(core),
     records,
     referee,
     reports: new Reports(core),

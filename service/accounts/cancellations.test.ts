@@ -52,7 +52,7 @@ it('closes an account after seven days, unless its user thinks better of it', as
   expect((await other.fetch('/dev/give', { uid: fresh.uid, mobile: '13700000001' })).errno).toBe(0)
 })
 
-it('closes those that fell due while the service was down, and leaves their games without a name', async () => {
+it('closes those that fell due while the service was down, and leaves nothing of their users but games without a name', async () => {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'service-'))
   const store = new Store(dataDir, steps, 0)
   onTestFinished(() => {
@@ -62,10 +62,13 @@ it('closes those that fell due while the service was down, and leaves their game
   const start = (clock: ManualClock) =>
     buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, connections: new Connections() })
   const before = new ManualClock()
-  const { accounts, cancellations, records, uploads } = start(before)
+  const { accounts, cancellations, collections, ownRecords, records, uploads } = start(before)
   const { uid, nickname } = accounts.create()
   const game = { computer: 'black', levelName: '', fen: '', moves: ['b2e2'], result: 1, reason: '' } as const
   const id = records.addComputerGame({ uid, ...game })
+  const tree = { fen: '', line: '7747', tree: ' 7747 1 0 0', notes: [] }
+  const made = ownRecords.create(uid, tree, { source: 'create', attempt: '', result: 4, reason: '' })
+  collections.file(uid, 'chess', [String(id)], { folder: 0 })
   const avatar = uploads.add({ extension: 'png', data: Buffer.from('face') })
   accounts.change(uid, { avatar })
   expect(records.get(id)?.redname).toBe(nickname)
@@ -78,4 +81,5 @@ it('closes those that fell due while the service was down, and leaves their game
   expect(restarted.accounts.get(uid).closed_at).toBe(later.now() / 1000)
   expect(existsSync(path.join(dataDir, avatar))).toBe(false)
   expect(records.get(id)).toMatchObject({ redname: '已注销用户', blackname: expect.not.stringContaining('注销') })
+  expect([records.get(made), collections.count(uid, 'chess')]).toEqual([undefined, 0])
 })

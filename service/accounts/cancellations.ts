@@ -6,6 +6,7 @@ import type { Steps, Table } from '../core/store'
 import type { Uploads } from '../common/uploads'
 import type { Orders } from '../orders/orders'
 import type { Purse } from '../purse/purse'
+import type { Collections } from '../records/collections'
 import type { Records } from '../records/records'
 import { closedName } from './account'
 import type { Accounts } from './accounts'
@@ -18,6 +19,7 @@ interface Cancellation {
 
 interface Parts {
   accounts: Accounts
+  collections: Collections
   orders: Orders
   purse: Purse
   records: Records
@@ -80,10 +82,12 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, records, uploads } = this.parts
+      const { accounts, collections, records, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
+        collections.removeAll(uid)
+        records.removeMade(uid)
         records.rename(uid, closedName)
         this.rows.remove({ uid })
       })

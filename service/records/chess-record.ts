@@ -1,7 +1,10 @@
 import type { BySide, GameReport, RoomType } from '@/core/protocol/room'
+import type { NodeNote } from '@/rules/tree/build-tree'
 
 /** Where a record comes from, as the app's rows tell it. */
 export const originComputer = 6
+/** The records that users make, by what they say to save them. */
+export const originOfSource = { create: 0, chess: 5, analyse: 7, practice: 8 } as const
 export const originOfRoom = { QLCP: 1, AI: 2, HYDZ: 3, QS: 4 } as const satisfies Record<RoomType, number>
 
 /** A kept game. */
@@ -23,9 +26,15 @@ export interface ChessRecord {
   blackname: string
   /** Board part and side letter. */
   fen: string
-  /** Four digits a ply. */
+  /** The longest line, four digits a ply. */
   line: string
+  /** All lines, as the app writes them; missing while there is only one. */
+  tree?: string
+  /** By the ids of moves, 0 for the first position. */
+  notes?: NodeNote[]
   reason: string
+  /** The app's name for its try to save a new record. */
+  attempt?: string
   redgrade?: string
   blackgrade?: string
   /** By the plies played before, as red sees them. */

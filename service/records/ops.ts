@@ -1,47 +1,127 @@
-import { errnoNotBuilt } from '@/core/protocol/errno'
-import { badRequest, refuse } from '../core/refusal'
+import { parseJsonText } from '@/core/json'
+import type { OpenedRecord } from '@/core/protocol/rows'
+import { words as agreed } from '@/core/protocol/words'
+import type { Side } from '@/rules/board'
+import { parseStep4 } from '@/rules/move-text'
+import { badRequest } from '../core/refusal'
 import { readGameMoves } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
 import { positionText, readPosition } from '../engine/position'
 import type { Operations, Service } from '../service'
-import { oneOf, page, text, uid as readUid, whole } from '../wire/input'
-import { socketOps } from '../wire/registry'
+import { ids, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { apiOps, raw, socketOps } from '../wire/registry'
+import { chessData, recordRow } from './record-view'
+import { readTree } from './saved-tree'
+import { writtenPosition } from './written-position'
 
-const longestMoves = 40_000
+const longestTree = 1_000_000
+const longestNotes = 1_000_000
+const longestTitle = 200
+const longestName = 60
+const noResult = 4
+const sides: readonly Side[] = ['red', 'black']
 
 /** The digits of " <4 digits> <id> <parent> <depth>" for each ply; a game against the computer has no variations. */
 function stepsOf(moves: string): string[] {
-  const words = moves.split(/\s+/).filter(Boolean)
-  const steps = words.filter((_word, index) => index % 4 === 0)
-  const isLine = steps.every((_step, ply) => words[4 * ply + 1] === String(ply + 1) && words[4 * ply + 2] === String(ply))
+  const parts = moves.split(/\s+/).filter(Boolean)
+  const steps = parts.filter((_part, index) => index % 4 === 0)
+  const isLine = steps.every((step, ply) => parseStep4(step) && parts[4 * ply + 1] === String(ply + 1) && parts[4 * ply + 2] === String(ply))
   if (steps.length === 0 || !isLine) throw badRequest()
   return steps
 }
 
-export function recordOperations({ playedGames, records, referee }: Service): Operations {
+export function recordOperations({ accounts, collections, ownRecords, playedGames, recordLikes, records, referee }: Service): Operations {
+  function saveComputerGame(uid: number, body: Body): number {
+    const fen = positionText(readPosition(body.fen))
+    const moves = readGameMoves(fen, stepsOf(text(body.moves, longestTree)))
+    if (!moves) throw badRequest('棋谱中有不合法的着法')
+    const game = { fen, moves, result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50) }
+    const computer = oneOf(body.computer, sides)
+    const levelName = levelRows[whole(body.level, { or: 0 })]?.name ?? ''
+    return referee.settle(uid, text(body.gid, 64), game, () => records.addComputerGame({ uid, computer, levelName, ...game }))
+  }
+
+  function saveOwn(uid: number, body: Body): number {
+    const source = oneOf(body.source, ['create', 'chess', 'analyse', 'practice'])
+    const tree = readTree(writtenPosition(body.fen), text(body.moves, longestTree), text(body.newnotes, longestNotes))
+    const chessid = whole(body.chessid, { or: 0 })
+    if (chessid) return ownRecords.update(uid, chessid, tree)
+    return ownRecords.create(uid, tree, {
+      source,
+      attempt: text(body.attempt, 64),
+      result: whole(body.result, { max: noResult, or: 0 }) || noResult,
+      reason: text(body.reason, 50),
+      ...(body.computer !== undefined && { computer: oneOf(body.computer, sides) }),
+    })
+  }
+
+  function open(uid: number, body: Body): OpenedRecord {
+    const record = playedGames.need(readUid(body.chessid), uid)
+    return {
+      chessdata: chessData(record, accounts),
+      title: record.title,
+      canEdit: record.maker === uid ? 1 : 0,
+      iscollected: collections.has(uid, 'chess', String(record.id)) ? 1 : 0,
+    }
+  }
+
   return {
     socket: socketOps({
       'ws.wsHandler.getSelfChesses': {
         who: 'user',
         run({ uid }, body) {
-          // The lists of one's own publications.
-          if (!body.infoUid || body.op || body.type) throw refuse('该功能暂未开放', errnoNotBuilt)
-          return playedGames.page(readUid(body.infoUid), uid, page(body, 20), text(body.title, 80))
+          const [rows, words] = [page(body, 20), text(body.title, longestTitle)]
+          if (body.op === 'publish') return ownRecords.page(uid, rows, words).map(recordRow)
+          if (whole(body.type, { or: 0 }) === 2) return playedGames.pageOfLevels(uid, rows, words).map(recordRow)
+          return playedGames.page(readUid(body.infoUid), uid, rows, words).map(recordRow)
         },
       },
       'ws.wsHandler.saveChess': {
         who: 'user',
         mostAnHour: 1000,
+        run: ({ uid }, body) => ({ chessid: body.source === 'man_machine' ? saveComputerGame(uid, body) : saveOwn(uid, body) }),
+      },
+      'ws.wsHandler.editChess': {
+        who: 'user',
         run({ uid }, body) {
-          if (body.source !== 'man_machine' || text(body.chessid, 20)) throw refuse('该功能暂未开放', errnoNotBuilt)
-          const fen = positionText(readPosition(body.fen))
-          const moves = readGameMoves(fen, stepsOf(text(body.moves, longestMoves)))
-          if (!moves) throw badRequest('棋谱中有不合法的着法')
-          const game = { fen, moves, result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50) }
-          const computer = oneOf(body.computer, ['red', 'black'])
-          const levelName = levelRows[whole(body.level, { or: 0 })]?.name ?? ''
-          const chessid = referee.settle(uid, text(body.gid, 64), game, () => records.addComputerGame({ uid, computer, levelName, ...game }))
-          return { chessid }
+          ownRecords.edit(uid, readUid(body.chessid), {
+            title: text(body.title, longestTitle),
+            redname: text(body.redname, longestName),
+            blackname: text(body.blackname, longestName),
+            result: whole(body.result, { min: 1, max: noResult, or: noResult }),
+          })
+          return null
+        },
+      },
+      'ws.wsHandler.deleteChess': {
+        who: 'user',
+        run({ uid }, body) {
+          ownRecords.remove(uid, ids(body.chessid))
+          return null
+        },
+      },
+      'ws.wsHandler.getChess': { who: 'user', run: ({ uid }, body) => open(uid, body) },
+      'ws.wsHandler.getAnalyse': { who: 'user', run: ({ uid }, body) => open(uid, body) },
+    }),
+    api: apiOps({
+      'chess/gongyy_chess_dele': {
+        who: 'user',
+        run({ uid }, { chessid }) {
+          playedGames.hide(uid, ids(parseJsonText(chessid)))
+          return null
+        },
+      },
+      // The app reads the other answers from their message.
+      'chess/chess_like_count': { who: 'any', run: (_call, { chessid }) => raw({ message: recordLikes.count(readUid(chessid)) }) },
+      'chess/chess_like_get': {
+        who: 'any',
+        run: ({ uid }, { chessid }) => raw({ message: recordLikes.has(readUid(chessid), uid) ? { chessid: readUid(chessid) } : '' }),
+      },
+      'chess/chess_like_click': {
+        who: 'user',
+        run({ uid }, body) {
+          const { id = 0 } = playedGames.need(readUid(body.chessid), uid)
+          return raw({ message: { info: recordLikes.toggle(id, uid) ? '点赞成功' : agreed.likeGone } })
         },
       },
     }),

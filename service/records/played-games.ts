@@ -1,16 +1,19 @@
-import type { RecordRow } from '@/core/protocol/rows'
+import { errnoNotFound } from '@/core/protocol/errno'
+import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
 import type { Members } from '../members/members'
-import type { ChessRecord } from './chess-record'
+import { originOfRoom, type ChessRecord } from './chess-record'
 import type { Records } from './records'
 
 interface Parts {
+  accounts: Accounts
   members: Members
   records: Records
 }
 
-const roomTypes: Readonly<Record<number, RecordRow['roomType']>> = { 1: 'qlcp', 2: 'AI', 3: 'hydz', 4: 'QS' }
+const listed = '(red_uid = ? or black_uid = ?) and id not in (select chess from chess_hidden where uid = ?)'
 
 /** The games of people, as far as others may see them. */
 export class PlayedGames {
@@ -22,18 +25,27 @@ export class PlayedGames {
     this.parts = parts
   }
 
-  /** Newest first; `title` is any part of it. */
-  page(uid: number, asker: number, { limit, offset }: Page, title = ''): RecordRow[] {
+  /** Newest first, without those that he has taken off his list. */
+  page(uid: number, asker: number, page: Page, words = ''): ChessRecord[] {
     if (!this.parts.members.shows(uid, asker, 'show_chess')) return []
-    const rows = this.core.store.rows(
-      `select id from chess where (red_uid = ?1 or black_uid = ?1) and (?2 = '' or instr(json_extract(doc, '$.title'), ?2) > 0)
-       order by id desc limit ?3 offset ?4`,
-      uid, title, limit, offset,
-    )
-    return rows.flatMap(({ id }) => {
-      const record = this.parts.records.get(Number(id))
-      return record ? rowOf(record) : []
-    })
+    return this.parts.records.page(listed, [uid, uid, uid], words, page)
+  }
+
+  /** His own at the AI levels. */
+  pageOfLevels(uid: number, page: Page, words = ''): ChessRecord[] {
+    return this.parts.records.page(`${listed} and origin = ?`, [uid, uid, uid, originOfRoom.AI], words, page)
+  }
+
+  /** Takes games off his list; the other player keeps them. */
+  hide(uid: number, ids: readonly number[]): void {
+    const sql = 'insert or ignore into chess_hidden (chess, uid) select id, ?1 from chess where id = ?2 and (red_uid = ?1 or black_uid = ?1)'
+    for (const id of ids) this.core.store.write(sql, uid, id)
+  }
+
+  need(id: number, uid: number): ChessRecord {
+    const record = this.find(id, uid)
+    if (!record) throw refuse('棋谱不存在或未公开', errnoNotFound)
+    return record
   }
 
   /** The record, if he may see it; from then on others may, too. */
@@ -48,14 +60,12 @@ export class PlayedGames {
     const record = this.parts.records.get(id)
     if (!record) return null
     const players = [record.red_uid, record.black_uid].flatMap((player) => player ?? [])
-    const isOpen = record.open || [record.maker, ...players].includes(uid) || players.some((one) => this.parts.members.shows(one, uid, 'show_chess'))
+    const isOpen = record.open || [record.maker, ...players].includes(uid) || players.some((one) => this.shows(one, uid))
     return isOpen ? record : null
   }
-}
 
-function rowOf({ id = 0, title, at, line, result, redname, blackname, red_uid, origin }: ChessRecord): RecordRow {
-  return {
-    chessid: id, title, chesstime: at, movesLength: Math.ceil(line.length / 8), result, redname, blackname,
-    ...(red_uid && { reduid: red_uid }), roomType: roomTypes[origin] ?? '', onlinesource: origin,
+  /** A bot has nothing to hide, but his opponent may. */
+  private shows(player: number, asker: number): boolean {
+    return this.parts.accounts.get(player).bot === 0 && this.parts.members.shows(player, asker, 'show_chess')
   }
 }

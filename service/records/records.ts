@@ -4,8 +4,12 @@ import { toStep4List } from '@/rules/game-line'
 import type { Accounts } from '../accounts/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
-import type { Table } from '../core/store'
+import type { Page, Table } from '../core/store'
 import { originComputer, originOfRoom, type ChessRecord } from './chess-record'
+
+/** What a search looks for words in: title and names. */
+export const searchedText =
+  "lower(json_extract(chess.doc, '$.title') || char(10) || json_extract(chess.doc, '$.redname') || char(10) || json_extract(chess.doc, '$.blackname'))"
 
 interface ComputerGame {
   uid: number
@@ -40,11 +44,25 @@ export class Records {
     return this.records.get({ id })
   }
 
+  /** Newest first; `whose` is a condition written in the code, `words` any part of title or names. */
+  page(whose: string, values: readonly number[], words: string, { limit, offset }: Page): ChessRecord[] {
+    const rows = this.core.store.rows(
+      `select id from chess where ${whose} and (? = '' or instr(${searchedText}, lower(?)) > 0) order by id desc limit ? offset ?`,
+      ...values, words, words, limit, offset,
+    )
+    return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])
+  }
+
   /** Puts another name beside his colour, wherever he has played. */
   rename(uid: number, name: string): void {
     for (const side of ['red', 'black'] as const) {
       this.core.store.write(`update chess set doc = json_set(doc, '$.${side}name', ?) where ${side}_uid = ?`, name, uid)
     }
+  }
+
+  /** All that he has made himself; the games that he has played stay. */
+  removeMade(uid: number): void {
+    this.records.remove({ maker: uid })
   }
 
   /** Answers the new record's id. */

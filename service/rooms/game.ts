@@ -27,6 +27,8 @@ export interface Game {
   asked?: { type: AskType; by: Chair; at: number }
   /** By the plies played before. */
   looks: (Look | null)[]
+  /** Who has asked for its record. */
+  promisedTo?: number[]
 }
 
 const asksEach = 3

@@ -165,3 +165,17 @@ it('tells whoever was away how his game ended', async () => {
   expect((await again.next('onMsg_gameEnd')).data.gameOver).toEqual({ result: 2, reason: '红方认输' })
   await red.next('onMsg_userInLine')
 })
+
+it('files the record with those who have asked for it during the game', async () => {
+  const watchers = [await Player.enter(service, 1008), await Player.enter(service, 1007)] as const
+  for (const watcher of watchers) await watcher.ask('joinRoom', { roomID: red.roomID, role: 3 })
+  await playOn([red, black], ['h2e2', 'h9g7'])
+  const collect = async (player: Player) => (await player.ask('collect')).data
+  expect([await collect(watchers[0]), await collect(watchers[1]), await collect(watchers[1])]).toEqual([{ isCollect: 1 }, { isCollect: 1 }, { isCollect: 0 }])
+  expect([(await watchers[0].state()).playData.isCollect, (await red.state()).playData.isCollect]).toEqual([1, 0])
+  await black.ask('vote', { type: 3 })
+  const { chessid } = (await red.next('onMsg_gameEnd')).data.plenk_game_end_data
+  const collected = ({ client }: Player) => client.request('ws.wsHandler.getCollects', { type: 'chess', catid: 0, page: 1 })
+  expect([await collected(watchers[0]), await collected(watchers[1])]).toMatchObject([{ data: [{ chessid }] }, { data: [] }])
+  expect(await watchers[0].ask('collect')).toEqual(refused(40000))
+})

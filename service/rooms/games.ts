@@ -148,6 +148,17 @@ export class Games {
     if (asker) this.core.connections.push(asker.uid, 'onMsg_voteApply', { type, result: 1, agree })
   }
 
+  /** Promises somebody in the room the record of its game, or takes that back; answers whether he gets it now. */
+  togglePromise(uid: number): boolean {
+    const played = playedIn(this.parts.rooms.roomOf(uid))
+    if (!played) throw refuse('对局未在进行中')
+    const { room, game } = played
+    const others = (game.promisedTo ?? []).filter((one) => one !== uid)
+    const isPromised = others.length === (game.promisedTo ?? []).length
+    this.parts.rooms.save({ ...room, game: { ...game, promisedTo: isPromised ? [...others, uid] : others } })
+    return isPromised
+  }
+
   /** Who leaves his game has lost it; he is no longer in the room. */
   desert({ room, game }: Played, chair: Chair): void {
     this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}离开`, deserter: chair })

@@ -34,7 +34,8 @@ export class RoomView {
   }
 
   payload(room: Room, uid: number, playData = this.playData(room)): PlayPayload {
-    return { playData, role: roleIn(room, uid), isplaying: room.state === 'playing' ? 1 : 0, roomType: room.type }
+    const own = room.game && { isCollect: room.game.promisedTo?.includes(uid) ? 1 : 0 } as const
+    return { playData: { ...playData, ...own }, role: roleIn(room, uid), isplaying: room.state === 'playing' ? 1 : 0, roomType: room.type }
   }
 
   playData(room: Room): PlayData {

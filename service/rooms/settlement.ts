@@ -10,6 +10,7 @@ import { ratingChange } from '../ratings/elo'
 import type { RatingLine, Ratings } from '../ratings/ratings'
 import type { Outcome } from '../ratings/scope'
 import { originOfRoom } from '../records/chess-record'
+import type { Collections } from '../records/collections'
 import type { Records } from '../records/records'
 import type { Copper } from '../wallet/copper'
 import type { Chair } from './chair'
@@ -20,6 +21,7 @@ import type { Stages } from './stages'
 
 interface Parts {
   accounts: Accounts
+  collections: Collections
   copper: Copper
   purse: Purse
   ratings: Ratings
@@ -162,15 +164,17 @@ export class Settlement {
   }
 
   private keep({ type, level }: Room, game: Game, { result, reason }: GameOver, players: Pair<Player>, review: GameReview | null): number {
-    const { ratings, records } = this.parts
+    const { collections, ratings, records } = this.parts
     const [red, black] = players
     const gradeName = ({ account }: Player): string => gradeOf(strengthGrades, ratings.value(account.uid, 'strength'))
-    return records.add({
+    const chessid = records.add({
       red_uid: red.account.uid, black_uid: black.account.uid, redname: red.account.nickname, blackname: black.account.nickname,
       redgrade: gradeName(red), blackgrade: gradeName(black), origin: originOfRoom[type], result, reason,
       title: level ? `${recordTitles[type]}第${level}关` : recordTitles[type], fen: game.start, moves: game.moves,
       scores: game.looks.map((look) => look?.score ?? null), report: review?.report, similar: review?.similar,
     })
+    collections.keepPromise(game.promisedTo ?? [], chessid)
+    return chessid
   }
 
   /** How strong an engine finds their moves, from 1 to 8. */

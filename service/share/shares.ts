@@ -56,7 +56,8 @@ export class Shares {
     const game = this.parts.playedGames.find(id, uid)
     if (!game) return {}
     const rounds = `共 ${Math.ceil(game.line.length / 8)} 回合`
-    return { title: `${game.redname} 对 ${game.blackname}`, desc: [results[game.result], rounds, game.reason].filter(Boolean).join('，') }
+    const title = game.maker ? game.title : `${game.redname} 对 ${game.blackname}`
+    return { title, desc: [results[game.result], rounds, game.reason].filter(Boolean).join('，') }
   }
 }
 

@@ -48,6 +48,19 @@ export function oneOf<T extends string>(value: unknown, known: readonly T[]): T 
   return found
 }
 
+const mostAtOnce = 1000
+
+/** One value, or a list of them. */
+export function list(value: unknown): readonly unknown[] {
+  const values: readonly unknown[] = Array.isArray(value) ? value : [value]
+  if (values.length > mostAtOnce) throw badRequest('一次选择过多')
+  return values
+}
+
+export function ids(value: unknown): number[] {
+  return list(value).map(uid)
+}
+
 /** The rows of a page; pages count from 1. */
 export function page(body: Body, size: number): Page {
   const limit = whole(body.psize, { min: 1, max: 100, or: size })

@@ -36,13 +36,13 @@ it('keeps all or nothing of a request, and pushes after its answer', async () =>
   }
   registry.add(socketOps({
     'game.gameHandler.vote': { who: 'user', run: () => write(true) },
-    'game.gameHandler.collect': { who: 'user', run: async () => write(false) },
+    'ws.wsHandler.getChesses': { who: 'user', run: async () => write(false) },
     'game.gameHandler.zhhCollect': { who: 'user', run: () => write(false) },
   }))
   expect(await registry.answer('game.gameHandler.vote', call, {})).toEqual({ errno: 40000, message: '不行', data: { why: 1 } })
   // An answer that comes later could no longer take anything back.
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
-  expect(await registry.answer('game.gameHandler.collect', call, {})).toMatchObject({ errno: 50000 })
+  expect(await registry.answer('ws.wsHandler.getChesses', call, {})).toMatchObject({ errno: 50000 })
   error.mockRestore()
   expect(store.table('note').count()).toBe(0)
 

@@ -17,7 +17,7 @@ export function createAccountService({ sendMessage }: { sendMessage: SendMessage
     getScoreRecord: async (type: number | string, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetScoreRecord, { type, page, psize }), normalizeScoreRecord),
 
-    getCollects: async (type: string, page = 1) =>
+    getCollects: async (type: 'lesson' | 'teacher', page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetCollects, { type, page }), normalizeCollectRow),
 
     getReports: async (type = 1, page = 1) =>

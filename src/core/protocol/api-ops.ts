@@ -92,6 +92,12 @@ interface TypedApi {
   'message/chat_check': Op<{ text: string; type: 1 | 2 | 3 }, { msg: string }[]>
   /** Hides the message from the one who asks. */
   'message/chat_delete': Op<{ messageid: number | string }, null>
+  /** Takes games off the user's own list: a list of ids as JSON. */
+  'chess/gongyy_chess_dele': Op<{ chessid: string }, null>
+  /** These three answer in their message: the number, an object when the user likes the record, an object that says what came of it. */
+  'chess/chess_like_count': Op<{ chessid: number | string }, null>
+  'chess/chess_like_get': Op<{ chessid: number | string }, null>
+  'chess/chess_like_click': Op<{ chessid: number | string }, null>
   'self/get_engine_name': Op<{ engine: number }, string>
   'copper/init': Op<object, CopperInfo>
   'mylesson/robotLayout': Op<object, RobotLayout>

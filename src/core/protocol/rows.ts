@@ -135,15 +135,57 @@ export interface RecordRow {
   chesstime: number
   /** Rounds. */
   movesLength: number
-  /** 1 red won, 2 black won, 3 draw. */
+  /** 1 red won, 2 black won, 3 draw, 4 unknown. */
   result: number
   redname: string
   blackname: string
-  /** The player who had red, as far as he is a user. */
+  redstrengthname?: string
+  blackstrengthname?: string
+  /** The players, as far as they are users. */
   reduid?: number
+  blackuid?: number
   roomType: Place['roomType']
-  /** 1 to 4 the room types in their order, 6 a game against the computer. */
+  /** 1 to 4 the room types in their order, 6 a game against the computer; made by a user: 0, 5, 7, and 8 from practice. */
   onlinesource: number
+}
+
+export interface RecordMove {
+  /** Four digits. */
+  step: string
+  id: number
+  /** The id of the move before it, 0 at the start. */
+  perid: number
+  /** Its number in its line, from 1. */
+  index: number
+}
+
+/** A kept game as a whole. A side whose name nobody has written has none. */
+export interface ChessData extends Omit<RecordRow, 'redname' | 'blackname'> {
+  redname?: string
+  blackname?: string
+  redavatar?: string
+  blackavatar?: string
+  redStrengthName?: string
+  blackStrengthName?: string
+  /** Unix seconds. */
+  addtime: number
+  /** 1 made by a user, 2 played. */
+  source: 1 | 2
+  /** Board part and side letter. */
+  fen: string
+  moves: RecordMove[]
+  notes: { id: number; note: string }[]
+  /** Percent of the moves that an engine would have played too. */
+  redenginesimilar?: number
+  blackenginesimilar?: number
+}
+
+export interface OpenedRecord {
+  chessdata: ChessData
+  title: string
+  /** Its maker may save to it; others save a copy. */
+  canEdit: 0 | 1
+  iscollected: 0 | 1
 }
 
 /** The user's games at a level of the computer; `pass` is the share of its players that have beaten it, in percent. */

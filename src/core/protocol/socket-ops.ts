@@ -5,14 +5,17 @@ import type {
   ChatListRow, ChatPart, ChatRow, GroupChatRow, GroupType, InteractionRow, NoticeChannel, NoticeTab, SendChat, SendGroupChat,
   ShareInfo, SystemNotice,
 } from './chat'
+import type {
+  CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
+} from './collections'
 import type { Op, OpTable } from './op'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import type {
-  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, RecordRow, RecordTags,
-  ReportCategory, ReportRecord, SaveChessBody, SavedChess, ScoreRecord, SettingName,
+  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, OpenedRecord, RecordRow,
+  RecordTags, ReportCategory, ReportRecord, SaveChessBody, SavedChess, ScoreRecord, SettingName,
 } from './rows'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
@@ -41,8 +44,10 @@ interface TypedRoutes {
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
   'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
   'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>
-  /** A person's latest games. */
-  'ws.wsHandler.getSelfChesses': Op<{ infoUid: number | string; page: number; title?: string }, RecordRow[]>
+  /** A person's latest games; with `op` the records that the user has made, with `type` his games at the AI levels. */
+  'ws.wsHandler.getSelfChesses': Op<
+    { page: number; psize?: number; title?: string } & ({ infoUid: number | string } | { op: 'publish' } | { type: 2 }), RecordRow[]
+  >
   'ws.wsHandler.getScoreRecord': Op<{ type: number | string; page: number; psize?: number }, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>
@@ -54,6 +59,17 @@ interface TypedRoutes {
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
   'ws.wsHandler.editChess': Op<RecordTags & { chessid: string | number }, null>
+  'ws.wsHandler.deleteChess': Op<{ chessid: number | string | (number | string)[] }, null>
+  'ws.wsHandler.getChess': Op<{ chessid: number | string }, OpenedRecord>
+  'ws.wsHandler.getAnalyse': Op<{ chessid: number | string }, OpenedRecord>
+  'ws.wsHandler.getCollects': Op<CollectsQuery, RecordRow[] | CollectedPosition[]>
+  'ws.wsHandler.updateCollect': Op<CollectsChange, null>
+  'ws.wsHandler.dealCat': Op<FolderRequest, CollectFolder[] | CollectQuota | null>
+  'ws.wsHandler.dealFenTag': Op<TagRequest, PositionTag[] | null>
+  /** Collects the record or gives it up. */
+  'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
+  /** The same for the record that the game in the user's room will have. */
+  'game.gameHandler.collect': Op<object, { isCollect: 0 | 1 }>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
   'game.gameHandler.getMemberInfos': Op<{ uid: number | string }, Member & { mobile?: string }>
   'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons'; page?: number }, MemberCard | object[]>

@@ -1,0 +1,143 @@
+import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
+import { errnoNotBuilt } from '@/core/protocol/errno'
+import type { RecordRow } from '@/core/protocol/rows'
+import { badRequest, refuse } from '../core/refusal'
+import type { Operations, Service } from '../service'
+import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Body } from '../wire/input'
+import { socketOps } from '../wire/registry'
+import { freeItems, type Collected, type CollectKind, type PositionFilter } from './collections'
+import { recordRow } from './record-view'
+import { writtenPosition } from './written-position'
+
+const longestName = 20
+const longestRemark = 64
+const longestWords = 80
+
+const kindOf = ({ ctype }: Body): CollectKind => (whole(ctype, { min: 1, max: 2, or: 1 }) === 2 ? 'fen' : 'chess')
+
+function filterOf({ tagid, keyword, catid }: Body): PositionFilter {
+  if (whole(tagid, { or: 0 })) return { tag: whole(tagid) }
+  const words = text(keyword, longestWords)
+  return words ? { keyword: words } : { folder: whole(catid, { or: 0 }) }
+}
+
+export function collectionOperations({ collections, folders, games, orders, playedGames, positionTags, records }: Service): Operations {
+  function folderOf(uid: number, kind: CollectKind, { catid }: Body): number {
+    const folder = whole(catid, { or: 0 })
+    if (folder) folders.need(uid, folder, kind)
+    return folder
+  }
+
+  /** Who has collected a record keeps it, also when it isn't shown to others any more. */
+  function collectRecords(uid: number, chessids: readonly number[], folder: number): void {
+    for (const id of chessids) if (!collections.has(uid, 'chess', String(id))) playedGames.need(id, uid)
+    collections.file(uid, 'chess', chessids.map(String), { folder })
+  }
+
+  function changeRecords(uid: number, body: Body): void {
+    if (oneOf(body.collectType, ['add', 'cancel']) === 'add') collectRecords(uid, ids(body.id), folderOf(uid, 'chess', body))
+    else collections.drop(uid, 'chess', ids(body.id).map(String))
+  }
+
+  function changePositions(uid: number, body: Body): void {
+    const action = oneOf(body.collectType, ['add', 'cancel', 'remark'])
+    if (action === 'remark') return collections.remark(uid, writtenPosition(body.fen), text(body.remark, longestRemark))
+    const fens = list(body.fen).map(writtenPosition)
+    if (action === 'cancel') return collections.drop(uid, 'fen', fens)
+    collections.file(uid, 'fen', fens, {
+      folder: folderOf(uid, 'fen', body),
+      knowsLimit: truth(body.quotaAware),
+      ...(body.reverse !== undefined && { reverse: truth(body.reverse) ? 1 : 0 }),
+    })
+  }
+
+  function positionRow({ id = 0, ref, reverse = 0, at, remark, folder }: Collected): CollectedPosition {
+    return { id, fen: ref, reverse, addtime: at, remark, tags: positionTags.of(id), catid: folder }
+  }
+
+  function collected(uid: number, body: Body): RecordRow[] | CollectedPosition[] {
+    const type = oneOf(body.type, ['chess', 'fen', 'lesson', 'teacher'])
+    if (type === 'fen') return collections.positions(uid, filterOf(body), page(body, 12)).map(positionRow)
+    // There are no lessons yet that anybody could collect.
+    if (type !== 'chess') return []
+    const filter = { words: text(body.title, longestWords), ...(body.catid !== undefined && { folder: whole(body.catid) }) }
+    return collections.records(uid, filter, page(body, 20)).flatMap((id) => {
+      const record = records.get(id)
+      return record ? recordRow(record) : []
+    })
+  }
+
+  function quota(uid: number): CollectQuota {
+    const vip = orders.membership(uid).ai ? 1 : 0
+    return { limit: freeItems, vip, chess: collections.count(uid, 'chess'), fen: collections.count(uid, 'fen') }
+  }
+
+  function dealFolders(uid: number, body: Body): CollectFolder[] | CollectQuota | null {
+    const kind = kindOf(body)
+    switch (oneOf(body.type, ['getList', 'add', 'update', 'delete', 'sort', 'quota'])) {
+      case 'getList':
+        return folders.list(uid, kind)
+      case 'quota':
+        return quota(uid)
+      case 'add':
+        folders.add(uid, kind, needed(body.name, longestName))
+        return null
+      case 'update':
+        folders.rename(uid, readUid(body.id), needed(body.name, longestName))
+        return null
+      case 'delete':
+        folders.remove(uid, readUid(body.id))
+        return null
+      case 'sort':
+        folders.sort(uid, kind, ids(body.ids))
+        return folders.list(uid, kind)
+    }
+  }
+
+  function dealTags(uid: number, body: Body): PositionTag[] | null {
+    const type = oneOf(body.type, ['getList', 'add', 'update', 'delete', 'bind', 'unbind'])
+    if (type === 'getList') return positionTags.list(uid)
+    if (type === 'add') positionTags.add(uid, needed(body.name, longestName))
+    else if (type === 'update') positionTags.rename(uid, readUid(body.id), needed(body.name, longestName))
+    else if (type === 'delete') positionTags.remove(uid, readUid(body.id))
+    else positionTags[type](uid, ids(body.fenids), ids(body.tagids))
+    return null
+  }
+
+  return {
+    socket: socketOps({
+      'ws.wsHandler.getCollects': { who: 'user', run: ({ uid }, body) => collected(uid, body) },
+      'ws.wsHandler.updateCollect': {
+        who: 'user',
+        mostAnHour: 3000,
+        run({ uid }, body) {
+          if (body.type === 'chess') changeRecords(uid, body)
+          else if (body.type === 'fen') changePositions(uid, body)
+          else if (body.type === 'player') throw refuse('该功能暂未开放', errnoNotBuilt)
+          else throw badRequest()
+          return null
+        },
+      },
+      'ws.wsHandler.dealCat': { who: 'user', mostAnHour: 3000, run: ({ uid }, body) => dealFolders(uid, body) },
+      'ws.wsHandler.dealFenTag': { who: 'user', mostAnHour: 3000, run: ({ uid }, body) => dealTags(uid, body) },
+      'game.gameHandler.userCollect': {
+        who: 'user',
+        run({ uid }, { chessid }) {
+          const id = readUid(chessid)
+          const isCollected = collections.has(uid, 'chess', String(id))
+          if (isCollected) collections.drop(uid, 'chess', [String(id)])
+          else collectRecords(uid, [id], 0)
+          return { isCollect: isCollected ? 0 : 1 }
+        },
+      },
+      'game.gameHandler.collect': {
+        who: 'user',
+        run({ uid }) {
+          const isPromised = games.togglePromise(uid)
+          if (isPromised) collections.needRoom(uid, 'chess', 1)
+          return { isCollect: isPromised ? 1 : 0 }
+        },
+      },
+    }),
+  }
+}

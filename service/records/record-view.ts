@@ -1,0 +1,36 @@
+import type { ChessData, RecordRow } from '@/core/protocol/rows'
+import type { Accounts } from '../accounts/accounts'
+import { originOfSource, type ChessRecord } from './chess-record'
+import { movesOf } from './saved-tree'
+
+const roomTypes: Readonly<Record<number, RecordRow['roomType']>> = { 1: 'qlcp', 2: 'AI', 3: 'hydz', 4: 'QS' }
+const madeOrigins: readonly number[] = Object.values(originOfSource)
+
+/** The one row of a record, for every list that shows records. */
+export function recordRow(record: ChessRecord): RecordRow {
+  const { id = 0, title, at, line, result, redname, blackname, redgrade, blackgrade, red_uid, black_uid, origin } = record
+  return {
+    chessid: id, title, chesstime: at, movesLength: Math.ceil(line.length / 8), result, redname, blackname,
+    ...(redgrade && { redstrengthname: redgrade }), ...(blackgrade && { blackstrengthname: blackgrade }),
+    ...(red_uid && { reduid: red_uid }), ...(black_uid && { blackuid: black_uid }),
+    roomType: roomTypes[origin] ?? '', onlinesource: origin,
+  }
+}
+
+export function chessData(record: ChessRecord, accounts: Accounts): ChessData {
+  const { redname, blackname, ...row } = recordRow(record)
+  const { at, fen, notes = [], red_uid, black_uid, redgrade, blackgrade, similar, origin } = record
+  const redavatar = red_uid && accounts.find(red_uid)?.avatar
+  const blackavatar = black_uid && accounts.find(black_uid)?.avatar
+  return {
+    ...row, addtime: at, source: madeOrigins.includes(origin) ? 1 : 2, fen, moves: movesOf(record), notes,
+    ...(redname && { redname }), ...(blackname && { blackname }),
+    ...(redavatar && { redavatar }), ...(blackavatar && { blackavatar }),
+    ...(redgrade && { redStrengthName: redgrade }), ...(blackgrade && { blackStrengthName: blackgrade }),
+    ...(similar && { redenginesimilar: percent(similar.red), blackenginesimilar: percent(similar.black) }),
+  }
+}
+
+function percent(share: number): number {
+  return Math.round(100 * share)
+}

@@ -1,0 +1,73 @@
+/** What users collect: records and positions, each in one folder; 0 is the folder that everybody has. */
+
+export interface CollectFolder {
+  id: number
+  name: string
+  /** How many records or positions lie in it. */
+  chessnums: number
+  /** Its place among the others. */
+  sort: number
+}
+
+export interface CollectQuota {
+  /** For records and for positions, each. */
+  limit: number
+  /** 1: the user has no limit. */
+  vip: 0 | 1
+  chess: number
+  fen: number
+}
+
+export interface CollectedPosition {
+  id: number
+  /** Board part and side letter. */
+  fen: string
+  /** 1: seen from black's side. */
+  reverse: 0 | 1
+  /** Unix seconds. */
+  addtime: number
+  remark: string
+  tags: { id: number; name: string }[]
+  catid: number
+}
+
+export interface PositionTag {
+  id: number
+  name: string
+  /** How many positions have it. */
+  nums: number
+}
+
+type Id = number | string
+
+export type CollectsQuery =
+  | { type: 'chess'; catid?: Id; title?: string; page: number; psize?: number }
+  | ({ type: 'fen'; page: number; psize?: number } & ({ tagid: Id } | { keyword: string } | { catid: Id }))
+  | { type: 'lesson' | 'teacher'; page: number; psize?: number }
+
+/** `quotaAware` 1: the app knows `errnoCollectLimit` from positions. */
+export type CollectsChange =
+  | { type: 'chess'; id: Id | Id[]; collectType: 'add'; catid: Id }
+  | { type: 'chess'; id: Id | Id[]; collectType: 'cancel' }
+  | { type: 'fen'; fen: string | string[]; collectType: 'add'; catid: Id; reverse?: boolean; quotaAware?: 1 }
+  | { type: 'fen'; fen: string | string[]; collectType: 'cancel'; quotaAware?: 1 }
+  | { type: 'fen'; fen: string; collectType: 'remark'; remark: string }
+
+/** `ctype` 2 is for positions, else it is about records. */
+export type FolderRequest =
+  | { type: 'getList'; ctype?: 1 | 2 }
+  | { type: 'add'; name: string; ctype?: 1 | 2 }
+  | { type: 'update'; id: Id; name: string }
+  /** What lies in it is collected no longer. */
+  | { type: 'delete'; id: Id }
+  /** The new order of all but folder 0; answers the list. */
+  | { type: 'sort'; ctype: 1 | 2; ids: Id[] }
+  | { type: 'quota' }
+
+export type TagRequest =
+  | { type: 'getList' }
+  | { type: 'add'; name: string }
+  | { type: 'update'; id: Id; name: string }
+  | { type: 'delete'; id: Id }
+  /** By the ids of collected positions. */
+  | { type: 'bind' | 'unbind'; fenids: Id[]; tagids: Id[] }
