@@ -4,8 +4,10 @@ import { ProviderLogins } from './accounts/provider-logins'
 import type { Core } from './core/core'
 import { Analyses } from './engine/analyses'
 import { Computer } from './engine/computer'
+import { noEndings } from './engine/endings'
 import { EnginePool } from './engine/engine-pool'
 import { Evaluations } from './engine/evaluations'
+import { Library } from './engine/library'
 import { Referee } from './engine/referee'
 import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
@@ -69,6 +71,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const collections = new Collections(core, orders)
   const engines = new EnginePool(openEngine, core.settings.engineWorkers)
   const evaluations = new Evaluations(core, engines)
+  const library = new Library(core, evaluations)
   const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
   const copper = new Copper(core, { orders, purse })
@@ -89,7 +92,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     ...core,
     accounts,
     adRewards: new AdRewards(core, purse),
-    analyses: new Analyses(core, { engines, evaluations, orders }),
+    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     bots,
@@ -107,6 +110,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),
+    library,
     levelScores: new LevelScores(core),
     members,
     messages,

@@ -57,9 +57,9 @@ it('answers the library too where it is asked, and goes deeper where somebody lo
   await ask('an-2.1', { type: 'all', caltime: '0.5' })
   expect((await results(3)).map((push) => [push.type, 'depth' in push && push.depth])).toEqual([[0, false], [1, 12], [1, 17]])
   await ask('an-2.1', { type: 'all', caltime: '0.5' })
-  expect((await results(4)).at(-1)).toMatchObject({ depth: 17 })
+  expect((await results(5)).slice(3)).toMatchObject([{ type: 0 }, { type: 1, depth: 17 }])
   await ask('air3.1', { type: 'all' })
-  await results(6)
+  await results(7)
   expect(engine.searches).toHaveLength(2)
 })
 
@@ -81,10 +81,36 @@ it('plays a side once, though it is asked again under a new number', async () =>
   expect(engine.searches.filter(({ movetime }) => movetime === 2000)).toHaveLength(1)
 })
 
+it('brings another move when the computer has to change the one it made, whatever the number of the question', async () => {
+  engine.lines = ({ only }) => [{ depth: 9, score: 1, moves: [only?.[0] ?? 'b2e2'] }]
+  const playing = { isAiPlay: true, type: 'all', aiRed: true } as const
+  await ask('an-6.1', playing)
+  await results(1)
+  await ask('an-6.1', { ...playing, searchMoves: ['h2e2', 'c3c4'] })
+  await ask('an-6.2', { ...playing, searchMoves: ['h2e2', 'c3c4'] })
+  expect((await results(3)).map(({ result }) => result)).toEqual([[[9, 1, ['b2e2']]], [[9, 1, ['c3c4']]], [[9, 1, ['c3c4']]]])
+  expect(engine.searches).toHaveLength(2)
+})
+
+it('doesn’t let the computer check for ever', async () => {
+  const rootFen = '3k5/9/9/9/9/9/9/9/4K4/R8 w'
+  const [toLeft, toRight] = ['a9a8', 'a8a9']
+  const moves = ['a0a9', 'd9d8', toLeft, 'd8d9', ...Array.from({ length: 2 }, () => [toRight, 'd9d8', toLeft, 'd8d9']).flat()]
+  engine.lines = ({ only }) => [{ depth: 9, score: 1, moves: [only?.includes(toRight) === false ? 'another' : toRight] }]
+  await ask('an-7.1', { isAiPlay: true, type: 'all', rootFen, moves, fen: '3k5/R8/9/9/9/9/9/9/4K4/9 w', movesIndex: moves.length })
+  expect(await results(1)).toMatchObject([{ result: [[9, 1, ['another']]] }])
+})
+
 it('keeps the high engines for members, and refuses what it can’t read', async () => {
   expect(await ask('an-5.1', { isDepth: '-1' })).toMatchObject({ errno: 40000, message: expect.stringContaining('VIP') })
   const member = await signedIn(1001)
-  expect(await ask('an-5.1', { isDepth: '-1' }, member)).toMatchObject({ errno: 0 })
+  engine.lines = ({ hear }) => {
+    for (const depth of hear ? [11, 12, 18, 20] : []) hear?.({ depth, score: 0, moves: ['h9g7'] })
+    return [{ depth: hear ? 21 : 12, score: 0, moves: ['h9g7'] }]
+  }
+  const question = { isDepth: '-1', type: 'all', caltime: '0.5', fen: `${startBoardFen.replace('1C5C1', '1C4C2')} b` } as const
+  expect(await ask('an-5.1', question, member)).toMatchObject({ errno: 0 })
+  await expect.poll(() => pushesOf(member).map((push) => 'depth' in push && push.depth)).toEqual([false, 12, 18, 20, 21])
   expect(await member.request('analyse.analyseHandler.stopHighData')).toMatchObject({ errno: 0 })
   for (const reqId of ['', 'no number', 'an.1\nquit']) expect(await ask(reqId)).toMatchObject({ errno: 40001 })
   expect(await ask('an-5.2', { fen: `${startBoardFen} x` })).toMatchObject({ errno: 40001 })

@@ -1,6 +1,6 @@
-import type { AnalysisPush } from '@/core/protocol/engine'
-import { words } from '@/core/protocol/words'
+import type { AnalysisPush, AnalysisResult, EndingRow } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
+import { words } from '@/core/protocol/words'
 import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
@@ -8,31 +8,38 @@ import type { Orders } from '../orders/orders'
 import type { Body } from '../wire/input'
 import type { Call } from '../wire/registry'
 import { chooseMove } from './choice'
+import type { EndingMove, Endings } from './endings'
 import { noteFailure, type EnginePool } from './engine-pool'
 import { efforts, scoreOf, type Evaluation, type Evaluations } from './evaluations'
+import { forbiddenMove } from './game-judge'
+import { positionAfter } from './game-moves'
 import { allowedLevel, levelRows, strengthFor } from './levels'
+import type { Library } from './library'
 import { endWord, legalMoves, positionText } from './position'
 import { readAnalysis, type AnalysisTask } from './requests'
 import type { Line } from './search'
 
 interface Parts {
+  /** Those that play: the levels are tuned to them. */
   engines: EnginePool
+  endings: Endings
   evaluations: Evaluations
+  library: Library
   orders: Orders
 }
 
-type Result = Omit<AnalysisPush & { type: 1 }, 'movesIndex' | 'params'>
+type EngineResult = AnalysisResult & { type: 1 }
 
 interface Running {
   task: AnalysisTask
   control: AbortController
-  /** Sent again to whoever repeats the request. */
-  last?: Result
+  /** The newest results, for whoever repeats the request: what the library said, and the engine. */
+  said: { library?: AnalysisResult; engine?: EngineResult }
 }
 
 const mostRows = 8
 const mostInstances = 12
-const longestMove = 10_000
+const longestMove = 15_000
 
 /** Analyses positions for the app's boards: a request is acknowledged, the results follow as pushes. */
 export class Analyses {
@@ -50,92 +57,126 @@ export class Analyses {
     const { connection, uid } = call
     if (!connection) throw badRequest()
     const task = readAnalysis(body)
-    if (task.echo.isDepth === '-1' && !this.parts.orders.membership(uid).ai) throw refuse(`该引擎需开通AI会员（${words.paidEngine}）`)
+    if (task.echo.isDepth === '-1' && !this.isMember(uid)) throw refuse(`该引擎需开通AI会员（${words.paidEngine}）`)
 
     const instances = this.running.get(connection) ?? new Map<string, Running>()
     this.running.set(connection, instances)
     // A move to play and the plain analysis of the same position are asked as a pair.
     const key = `${task.instance} ${task.echo.isAiPlay}`
     const known = instances.get(key)
-    if (known && isRepeated(known.task, task)) {
+    if (known && !known.control.signal.aborted && questionOf(known.task) === questionOf(task)) {
       known.task = task
-      if (known.last) this.push(call, task, known.last)
+      for (const result of Object.values(known.said)) this.push(call, task, result)
       return
     }
     known?.control.abort()
-    const next: Running = { task, control: new AbortController() }
+    const next: Running = { task, control: new AbortController(), said: {} }
     instances.delete(key)
     instances.set(key, next)
     for (const [oldest, { control }] of [...instances].slice(0, -mostInstances)) {
       control.abort()
       instances.delete(oldest)
     }
-    this.work(call, next).catch(noteFailure)
+    this.work(call, next).catch((error: unknown) => {
+      // Whoever asks again has a new search.
+      next.control.abort()
+      noteFailure(error)
+    })
   }
 
-  /** Ends the searches of the high engines. */
+  /** Ends the analyses of the high engines. */
   stopHigh({ connection }: Call): void {
     const instances = connection && this.running.get(connection)
-    for (const { task, control } of instances?.values() ?? []) if (task.echo.isDepth === '-1') control.abort()
+    for (const { task, control } of instances?.values() ?? []) if (task.echo.isDepth === '-1' && !task.echo.isAiPlay) control.abort()
+  }
+
+  private isMember(uid: number): boolean {
+    return this.parts.orders.membership(uid).ai
   }
 
   private async work(call: Call, running: Running): Promise<void> {
     const { position, echo, wantsLibrary, wantsDepth, only } = running.task
-    const claim = { owner: call.uid, signal: running.control.signal }
-    if (wantsLibrary && !echo.isAiPlay) {
-      this.core.connections.push(call.uid, pushAnalyseAnalyseData, { type: 0, result: [], ...echoOf(running.task) }, call.connection)
-    }
+    if (wantsLibrary && !echo.isAiPlay) this.tell(call, running, this.lookUp(call, running.task))
     if (legalMoves(position).length === 0) return this.tell(call, running, { type: 1, result: endWord(position), score: -30_000, depth: 1 })
     if (echo.isAiPlay) return this.tell(call, running, await this.choose(call, running))
 
-    const { evaluations } = this.parts
+    const { evaluations, library } = this.parts
+    const isKjk = library.isBook(position)
+    const claim = { owner: call.uid, signal: running.control.signal }
+    const tell = (found: Evaluation | null): void => this.tell(call, running, found && { ...resultOf(found), ...(isKjk && { isKjk }) })
     const first = await evaluations.find(position, wantsLibrary ? efforts.look : efforts.glance, claim, only)
-    this.tell(call, running, first && resultOf(first))
-    const further = echo.isDepth === '-1' ? efforts.longStudy : efforts.study
-    const isDeep = (first?.lines.at(-1)?.depth ?? 0) >= further.enough
-    if (!wantsDepth || isDeep || claim.signal.aborted || !this.core.connections.isOnline(call.uid)) return
-    const deeper = await evaluations.find(position, further, claim, only)
-    this.tell(call, running, deeper && resultOf(deeper))
+    tell(first)
+    const isHigh = echo.isDepth === '-1'
+    const further = isHigh ? (echo.engineIndex === 2 ? efforts.longestStudy : efforts.longStudy) : efforts.study
+    const told = { depth: first?.lines.at(-1)?.depth ?? 0 }
+    if (!wantsDepth || told.depth >= further.enough || claim.signal.aborted || !this.core.connections.isOnline(call.uid)) return
+    // The app joins what a high engine says; of the normal one each answer takes the place of the one before.
+    const hear = isHigh && ((line: Line): void => {
+      if (line.depth <= told.depth) return
+      told.depth = line.depth
+      tell({ lines: [line] })
+    })
+    const deepest = await evaluations.find(position, further, claim, only, hear || undefined)
+    if (deepest !== null && deepest.lines !== first?.lines) tell(deepest)
   }
 
-  private async choose({ uid }: Call, { task, control }: Running): Promise<Result | null> {
-    const { position, level, movetime, ply, only } = task
-    const isMember = this.parts.orders.membership(uid).ai
+  private lookUp({ uid }: Call, { position, echo: { isStartLibrary: kind } }: AnalysisTask): AnalysisResult {
+    const ending = this.parts.endings.find(position)
+    if (ending) return { type: 2, result: ending.map(endingRow) }
+    const isOpen = kind < 3 || this.isMember(uid)
+    return { type: 0, result: isOpen ? this.parts.library.find(kind, position) : [] }
+  }
+
+  private async choose({ uid }: Call, { task, control }: Running): Promise<EngineResult | null> {
+    const { position, game, level, movetime, ply, only } = task
+    const isMember = this.isMember(uid)
     const strength = strengthFor(level === null ? '17' : levelRows[allowedLevel(level, isMember)]!.level, isMember)
     const limit = Math.min(strength.movetime ?? longestMove, movetime || longestMove)
+    const forbidden = game && forbiddenMove(game)
+    const allowed = forbidden ? (only ?? legalMoves(position)).filter((move) => move !== forbidden) : only
     const choice = await chooseMove({
-      position, strength: { ...strength, movetime: limit }, ply, only, random: this.core.random,
+      position: game ? positionAfter(game.fen, game.moves) : position,
+      strength: { ...strength, movetime: limit }, ply, only: allowed?.length ? allowed : only, random: this.core.random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: uid, signal: control.signal }),
     })
     return choice && resultOf({ lines: [choice] })
   }
 
-  private tell(call: Call, running: Running, result: Result | null): void {
+  private tell(call: Call, running: Running, result: AnalysisResult | null): void {
     if (!result || running.control.signal.aborted) return
-    running.last = result
+    if (result.type === 1) running.said.engine = result
+    else running.said.library = result
     this.push(call, running.task, result)
   }
 
-  /** The results so far count for the side to move, the app wants them for the side that began the line. */
-  private push({ uid, connection }: Call, task: AnalysisTask, { result, score, ...rest }: Result): void {
-    const isBeginner = (task.position.side === 'black') === task.blackBegan
-    const turned = (value: number): number => (isBeginner || value === 0 ? value : -value)
-    const rows = typeof result === 'string' ? result : result.map(([depth, value, moves]): typeof result[number] => [depth, turned(value), moves])
-    this.core.connections.push(uid, pushAnalyseAnalyseData, { ...rest, result: rows, score: turned(score), ...echoOf(task) }, connection)
+  private push({ uid, connection }: Call, task: AnalysisTask, result: AnalysisResult): void {
+    const push: AnalysisPush = { ...(result.type === 1 ? turned(result, task) : result), movesIndex: task.ply, params: task.echo }
+    this.core.connections.push(uid, pushAnalyseAnalyseData, push, connection)
   }
 }
 
-function echoOf({ ply, echo }: AnalysisTask): Pick<AnalysisPush, 'movesIndex' | 'params'> {
-  return { movesIndex: ply, params: echo }
+/** An engine's results count for the side to move, the app wants them for the side that began the line. */
+function turned(found: EngineResult, { position, blackBegan }: AnalysisTask): EngineResult {
+  if ((position.side === 'black') === blackBegan) return found
+  const { result, score } = found
+  const rows = typeof result === 'string' ? result : result.map(([depth, value, moves]): typeof result[number] => [depth, 0 - value, moves])
+  return { ...found, result: rows, score: 0 - score }
 }
 
-/** The move of the engine that plays is asked for again under new numbers. */
-function isRepeated(known: AnalysisTask, asked: AnalysisTask): boolean {
-  if (known.echo.reqId === asked.echo.reqId) return true
-  return asked.echo.isAiPlay && known.echo.currentId === asked.echo.currentId && positionText(known.position) === positionText(asked.position)
+/** Questions with the same text have the same answer, under whatever number they are asked. */
+function questionOf({ position, game, only, level, movetime, wantsLibrary, wantsDepth, echo }: AnalysisTask): string {
+  const { currentId, isAiPlay, isDepth, engineIndex, isStartLibrary } = echo
+  const rest = isAiPlay ? [game, level, movetime] : [isDepth, engineIndex, wantsLibrary && isStartLibrary, wantsDepth]
+  return JSON.stringify([currentId, positionText(position), only, ...rest])
 }
 
-function resultOf(evaluation: Evaluation): Result {
+const endingWords = { win: '胜', draw: '和', loss: '负' } as const
+
+function endingRow({ move, result, plies }: EndingMove): EndingRow {
+  return [move, '', endingWords[result], result === 'draw' ? '' : `杀-${plies}`]
+}
+
+function resultOf(evaluation: Evaluation): EngineResult {
   const rows = evaluation.lines.slice(-mostRows).map(({ depth, score, moves }: Line): [number, number, string[]] => [depth, score, moves])
   return { type: 1, result: rows.reverse(), score: scoreOf(evaluation), depth: evaluation.lines.at(-1)?.depth ?? 1 }
 }

@@ -53,7 +53,7 @@ async function openPool(size: number, opening: (() => Promise<void>)[] = []) {
   const settled = () => new Promise((resolve) => setImmediate(resolve))
   pool.prepare(size - opening.length)
   await settled()
-  return { engines, ends, run, running, settled }
+  return { engines, ends, pool, run, running, settled }
 }
 
 it('gives a move the engine of the least urgent search, which hands over what it has', async () => {
@@ -85,6 +85,20 @@ it('begins a search again that had found nothing yet', async () => {
   engines[0]!.finish([line])
   await settled()
   expect([running(), ends]).toEqual([['look'], ['move']])
+})
+
+it('lets a long search go on after it had to make way', async () => {
+  const { engines, ends, pool, run, running, settled } = await openPool(1)
+  const found = pool.run({ position, multiPv: 1, movetime: 15_000, only: ['study'] }, { urgency: 'deepening', owner: 1, persists: true })
+  engines[0]!.found = [[{ ...line[0]!, depth: 9 }]]
+  run('move', 'move')
+  await settled()
+  expect(running()).toEqual(['move'])
+  engines[0]!.finish([line])
+  await settled()
+  expect([running(), ends]).toEqual([['study'], ['move']])
+  engines[0]!.finish([line])
+  expect(await found).toEqual([[{ ...line[0]!, depth: 9 }]])
 })
 
 it('drops what nobody waits for, running or waiting', async () => {

@@ -1,3 +1,4 @@
+import { systemClock } from '@/core/clock'
 import { Refusal, refuse } from '../core/refusal'
 import type { Engine, Lines, Search } from './search'
 
@@ -12,10 +13,15 @@ export interface Claim {
   owner: number
   /** Ends it early. */
   signal?: AbortSignal
+  /** Goes on later when it has to make way, in place of handing over what it has. */
+  persists?: boolean
 }
 
 interface Job {
   search: Search
+  persists: boolean
+  /** What it had when it made way. */
+  found: Lines[]
   urgency: number
   owner: number
   signal?: AbortSignal
@@ -30,6 +36,22 @@ interface Job {
 /** For searches whose answer was to be a push: nobody hears of the failure, and the app asks again. */
 export function noteFailure(error: unknown): void {
   if (!(error instanceof Refusal)) console.error('[engine]', error)
+}
+
+/** Not worth another search. */
+const aMoment = 500
+
+/** Takes the time that it had off what is left to a search that goes on later. */
+function hasTimeLeft(job: Job, spent: number): boolean {
+  const { movetime } = job.search
+  if (!job.persists || movetime === undefined || movetime - spent < aMoment) return false
+  job.search = { ...job.search, movetime: movetime - spent }
+  return true
+}
+
+function deeper(one: Lines[], other: Lines[]): Lines[] {
+  const depth = (lists: Lines[]): number => lists.at(-1)?.[0]?.depth ?? 0
+  return depth(one) > depth(other) ? one : other
 }
 
 const mostCrashes = 2
@@ -51,12 +73,12 @@ export class EnginePool {
   }
 
   /** Null when the signal ended it. An urgent search takes the place of a less urgent one, which then hands over what it has. */
-  async run(search: Search, { urgency, owner, signal }: Claim): Promise<Lines[] | null> {
+  async run(search: Search, { urgency, owner, signal, persists = false }: Claim): Promise<Lines[] | null> {
     if (signal?.aborted) return null
     if (this.waiting.filter((job) => job.owner === owner).length >= mostWaiting) throw refuse('请求过于频繁，请稍后再试')
     let drop = (): void => {}
     const end = new Promise<Lines[] | null>((resolve, reject) => {
-      const job: Job = { search, urgency: urgencies[urgency], owner, signal, yields: false, crashes: 0, resolve, reject }
+      const job: Job = { search, persists, found: [], urgency: urgencies[urgency], owner, signal, yields: false, crashes: 0, resolve, reject }
       drop = () => this.drop(job)
       signal?.addEventListener('abort', drop)
       this.waiting.push(job)
@@ -126,12 +148,14 @@ export class EnginePool {
     this.running.add(job)
     job.engine = engine
     job.yields = false
+    const begun = systemClock.now()
     try {
       const lines = await engine.search(job.search)
       this.idle.push(engine)
+      job.found = deeper(job.found, lines)
       if (job.signal?.aborted) job.resolve(null)
-      else if (job.yields && lines.length === 0) this.waiting.push(job)
-      else job.resolve(lines)
+      else if (job.yields && (job.found.length === 0 || hasTimeLeft(job, systemClock.now() - begun))) this.waiting.push(job)
+      else job.resolve(job.found)
     } catch (error) {
       engine.close()
       // After `close` nobody waits any more.

@@ -2,7 +2,7 @@ import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 import type { Claim, EnginePool, Urgency } from './engine-pool'
 import { positionText, type Position } from './position'
-import type { Line } from './search'
+import type { Line, Search } from './search'
 
 /** What an engine thinks of a position, for the side to move; one line for each depth, the deepest last. */
 export interface Evaluation {
@@ -12,6 +12,8 @@ export interface Evaluation {
 interface EvaluationRow extends Evaluation {
   key: string
   depth: number
+  /** The milliseconds of the longest search so far: another of that length would find nothing new. */
+  spent?: number
 }
 
 export interface Effort {
@@ -20,6 +22,8 @@ export interface Effort {
   depth?: number
   /** An earlier result of this depth will do. */
   enough: number
+  /** Is worth its whole time: it goes on after it had to make way. */
+  persists?: boolean
 }
 
 export const efforts = {
@@ -29,8 +33,10 @@ export const efforts = {
   look: { urgency: 'analysis', movetime: 600, enough: 12 },
   /** A game under way, where nobody waits for it. */
   sketch: { urgency: 'room', movetime: 100, enough: 7 },
-  study: { urgency: 'deepening', movetime: 15_000, depth: 17, enough: 17 },
-  longStudy: { urgency: 'deepening', movetime: 20_000, depth: 20, enough: 20 },
+  study: { urgency: 'deepening', movetime: 15_000, depth: 17, enough: 17, persists: true },
+  /** The two high engines. */
+  longStudy: { urgency: 'deepening', movetime: 20_000, enough: 30, persists: true },
+  longestStudy: { urgency: 'deepening', movetime: 35_000, enough: 30, persists: true },
 } as const satisfies Record<string, Effort>
 
 const kept = 50_000
@@ -47,24 +53,34 @@ export class Evaluations {
     this.rows = core.store.table('eval')
   }
 
-  /** Null when the signal ended it. `only` restricts the first moves. */
-  async find(position: Position, effort: Effort, claim: Omit<Claim, 'urgency'>, only?: readonly string[]): Promise<Evaluation | null> {
-    const key = positionText(position)
-    const known = only ? undefined : this.rows.get({ key })
-    if (known && known.depth >= effort.enough) return known
-    const { urgency, movetime, depth } = effort
-    const lists = await this.engines.run({ position, multiPv: 1, movetime, depth, only }, { ...claim, urgency })
-    if (!lists) return null
-    const lines = lists.flatMap(([best]) => best ?? [])
-    const reached = lines.at(-1)?.depth ?? 0
-    if (known && known.depth >= reached) return known
-    if (reached === 0) throw new Error('the engine has no opinion')
-    if (!only) this.keep({ key, depth: reached, lines })
-    return { lines }
+  /** What earlier searches found. */
+  known(position: Position): EvaluationRow | undefined {
+    return this.rows.get({ key: positionText(position) })
   }
 
-  private keep(row: EvaluationRow): void {
-    const { id } = this.core.store.write('insert or replace into eval (key, depth, doc) values (?, ?, ?)', row.key, row.depth, JSON.stringify({ lines: row.lines }))
+  /** Null when the signal ended it. `only` restricts the first moves; `hear` gets each depth as soon as it is known. */
+  async find(
+    position: Position, effort: Effort, claim: Omit<Claim, 'urgency' | 'persists'>, only?: readonly string[], hear?: Search['hear'],
+  ): Promise<Evaluation | null> {
+    const { urgency, movetime, depth, persists, enough } = effort
+    const known = only ? undefined : this.known(position)
+    if (known && (known.depth >= enough || (known.spent ?? 0) >= movetime)) return known
+    const lists = await this.engines.run({ position, multiPv: 1, movetime, depth, only, hear }, { ...claim, urgency, persists })
+    if (!lists) return null
+    const lines = lists.flatMap(([best]) => best ?? [])
+    const found = { lines, depth: lines.at(-1)?.depth ?? 0, spent: persists ? movetime : 0 }
+    if (only && lines.length > 0) return found
+    // Somebody else may have looked further meanwhile.
+    const before = this.known(position)
+    const best = before && before.depth >= found.depth ? before : found
+    if (best.depth === 0) throw new Error('the engine has no opinion')
+    const spent = Math.max(before?.spent ?? 0, found.spent)
+    if (best === found || spent !== before?.spent) this.keep({ ...best, key: positionText(position), spent })
+    return best
+  }
+
+  private keep({ key, depth, ...doc }: EvaluationRow): void {
+    const { id } = this.core.store.write('insert or replace into eval (key, depth, doc) values (?, ?, ?)', key, depth, JSON.stringify(doc))
     if (id % 100 === 0) this.core.store.write('delete from eval where rowid <= ?', id - kept)
   }
 }

@@ -4,7 +4,7 @@ import { otherSide, type Side } from '@/rules/board'
 import { RepetitionJudge } from '@/rules/judge/repetition-judge'
 import { hasLegalMove, isSideInCheck } from '@/rules/legality'
 import { countQuietPlies, naturalLimitPlies } from '@/rules/natural-limit'
-import { positionAfter } from './game-moves'
+import { positionAfter, sideAfter } from './game-moves'
 
 export interface JudgedGame {
   /** Board part and side letter. */
@@ -29,4 +29,15 @@ export function judgeLastMove({ fen, moves, userSide }: JudgedGame): { end?: Gam
   if (countQuietPlies(fen, moves) >= naturalLimitPlies) return { end: { result: 3, reason: '60回合自然限招判和' } }
   if (verdict.kind === 'warn' && verdict.message) return { warning: { fouler: mover, reason: verdict.reason, message: verdict.message } }
   return {}
+}
+
+/** The move that would go on with a repetition which the judge holds against the side to move. */
+export function forbiddenMove({ fen, moves }: Omit<JudgedGame, 'userSide'>): string | undefined {
+  const repeated = moves.at(-4)
+  if (!repeated) return undefined
+  const mover = sideAfter(fen, moves.length)
+  const judge = new RepetitionJudge()
+  judge.reset(fen)
+  const verdict = judge.judgeLegacy([...moves, repeated], mover, mover)
+  return verdict.kind !== 'none' && verdict.result !== 3 ? repeated : undefined
 }

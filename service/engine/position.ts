@@ -1,7 +1,8 @@
-import { otherSide, type RowBoard, type Side } from '@/rules/board'
+import { copyBoard, otherSide, type RowBoard, type Side } from '@/rules/board'
 import { formatFenBoard, parseFenBoard, sideLetter, validateFenText } from '@/rules/fen'
 import { generalsFacing, isGeneralInCheck, listLegalMovesIccs } from '@/rules/legality'
 import { isPlacementLegal } from '@/rules/placement'
+import { applyMoveToBoard } from '@/rules/play-move'
 import { badRequest } from '../core/refusal'
 import { needed } from '../wire/input'
 
@@ -32,6 +33,12 @@ export function readPosition(value: unknown): Position {
 
 export function legalMoves({ board, side }: Position): string[] {
   return listLegalMovesIccs(board, side)
+}
+
+export function positionAfterMove({ board, side }: Position, move: string): Position {
+  const after = copyBoard(board)
+  applyMoveToBoard(after, move)
+  return { board: after, side: otherSide(side), quietPlies: 0 }
 }
 
 /** The side to move has lost: mated, or without a move, which loses as well. */

@@ -3,7 +3,8 @@ import type { AnalysisEcho, BestMoveParams } from '@/core/protocol/engine'
 import { normalizeIccsMove } from '@/rules/move-text'
 import { badRequest } from '../core/refusal'
 import { flag, needed, oneOf, text, whole, type Body } from '../wire/input'
-import { legalMoves, readPosition, type Position } from './position'
+import { positionAfter, readGameMoves } from './game-moves'
+import { legalMoves, positionText, readPosition, type Position } from './position'
 
 // Requests of the app, read into what an engine may be told: none of their text goes on.
 
@@ -69,6 +70,8 @@ export function movesWithout(position: Position, changeMove: unknown): string[] 
 
 export interface AnalysisTask {
   position: Position
+  /** The game that led to the position, for a move to play; undefined when it leads elsewhere. */
+  game?: { fen: string; moves: readonly string[] }
   ply: number
   blackBegan: boolean
   echo: AnalysisEcho
@@ -91,6 +94,7 @@ export function readAnalysis(body: Body): AnalysisTask {
   const type = oneOf(body.type, ['all', 'analyse'])
   return {
     position,
+    game: body.isAiPlay === true ? readGame(position, body) : undefined,
     ply: whole(body.movesIndex, { max: mostPlies }),
     blackBegan: flag(body.offSign) === 1,
     echo: {
@@ -108,6 +112,12 @@ export function readAnalysis(body: Body): AnalysisTask {
     level: isPlainObject(body.manMachine) ? levelIndex(body.manMachine) : null,
     movetime: whole(body.movetime, { max: 30, or: 5 }) * 1000,
   }
+}
+
+function readGame(position: Position, { rootFen, moves }: Body): AnalysisTask['game'] {
+  const fen = positionText(readPosition(rootFen))
+  const read = readGameMoves(fen, moves)
+  return read && positionText(positionAfter(fen, read)) === positionText(position) ? { fen, moves: read } : undefined
 }
 
 function levelIndex({ value }: PlainObject): number {

@@ -10,4 +10,10 @@ export const engineSteps: Steps = {
   `,
   // Found before searches had a greatest depth.
   'engine 2': 'delete from eval where depth > 30',
+  'engine 3': `
+    create table library_move (
+      position text not null, move text not null, pool text not null, red integer not null, draw integer not null, black integer not null,
+      primary key (position, pool, move)
+    ) without rowid;
+  `,
 }

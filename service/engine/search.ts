@@ -13,6 +13,8 @@ export interface Search {
   only?: readonly string[]
   /** Searches without what earlier ones left in memory: so a level is as strong as it was measured. */
   fresh?: boolean
+  /** Hears the best line of each depth as soon as it is known. */
+  hear?(line: Line): void
 }
 
 /** A line of play in coordinates, best for both sides. */

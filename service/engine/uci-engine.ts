@@ -33,7 +33,7 @@ export class UciEngine implements Engine {
   }
 
   async search(search: Search): Promise<Lines[]> {
-    const lines = new UciLines()
+    const lines = new UciLines(search.hear)
     let hear = (_text: string): void => {}
     const end = new Promise<void>((resolve) => {
       hear = (text) => {

@@ -44,6 +44,11 @@ export class UciLines {
   private readonly found: Lines[] = []
   private current: Line[] = []
   private longest = 0
+  private readonly hear: Search['hear']
+
+  constructor(hear?: Search['hear']) {
+    this.hear = hear
+  }
 
   /** Answers true when the search has ended. */
   read(text: string): boolean {
@@ -61,6 +66,7 @@ export class UciLines {
   private add(rank: number, line: Line): void {
     if (rank === 1) this.close()
     this.current.push(line)
+    if (rank === 1) this.hear?.(line)
   }
 
   private close(): void {

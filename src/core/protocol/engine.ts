@@ -182,19 +182,21 @@ export type AnalysisEcho = Pick<AnalysisRequest, 'reqId' | 'currentId' | 'isDept
 
 export type AnalysisRow = [depth: number, score: number, moves: string[]]
 /** The score stands twice: readers that find 0 in the first take the second. */
-export type OpeningRow = [move: string, redWins: number, draws: number, blackWins: number, score: number, score2: number]
+export type OpeningRow = [move: string, redWins: number, draws: number, blackWins: number, score?: number, score2?: number]
 export type EndingRow = [move: string, unread: string, result: string, mate: string]
 
 /** Scores of the engine count for the side that made the line's first move, those of the libraries for red. */
-export type AnalysisPush = { movesIndex: number; params: AnalysisEcho } & (
+export type AnalysisResult =
   | {
       type: 1
       /** A text when the side to move has no move. */
       result: AnalysisRow[] | string
       score: number
       depth: number
+      /** The position belongs to a known opening. */
       isKjk?: boolean
     }
   | { type: 0; result: OpeningRow[] }
   | { type: 2; result: EndingRow[] }
-)
+
+export type AnalysisPush = { movesIndex: number; params: AnalysisEcho } & AnalysisResult
