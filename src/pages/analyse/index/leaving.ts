@@ -1,18 +1,21 @@
 import type { TreeGame } from '@/components/tree/move-tree'
 import { queueModal } from '@/utils/modal-queue'
 import { navigateBackOrHome } from '@/utils/navigation'
+import type { AnalyseRecord } from './record'
 
 export type Leaving = ReturnType<typeof useLeaving>
 
-/** A game that was analysed goes with the page: its moves are asked about first. */
-export function useLeaving(game: TreeGame) {
+/** A game that isn't kept goes with the page: the user is asked first. */
+export function useLeaving(game: TreeGame, record: AnalyseRecord) {
   let leaves = false
   let asks = false
+
+  const isFree = () => leaves || game.state.maxStep === 0 || record.isKept
 
   async function ask(): Promise<void> {
     if (leaves || asks) return
     asks = true
-    const agreed = game.state.maxStep === 0 || (await queueModal({ title: '退出分析', content: '分析记录不会保存，确定退出吗？' }))
+    const agreed = isFree() || (await queueModal({ title: '退出分析', content: '分析记录不会保存，确定退出吗？' }))
     asks = false
     if (!agreed) return
     leaves = true
@@ -23,7 +26,7 @@ export function useLeaving(game: TreeGame) {
     ask,
     /** True: the page stays until the user has answered. */
     holdsBack(): boolean {
-      if (leaves || game.state.maxStep === 0) return false
+      if (isFree()) return false
       void ask()
       return true
     },
