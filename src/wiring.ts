@@ -47,6 +47,7 @@ import { RatingPrompt } from '@/platform/update/rating-prompt'
 import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
+import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
 import { loadShareFriends } from '@/services/share/share-friends'
 import { createFetchShareInfo } from '@/services/share/share-info'
 import { createShareSheet, type ShareSheet } from '@/services/share/share-sheet'
@@ -93,6 +94,7 @@ export let accountService: AccountService
 
 export let computerApi: ComputerApi
 export let gameReports: GameReports
+export let aiMembership: AiMembership
 export let loadCommonData: LoadCommonData
 export let checkTextModeration: CheckTextModeration
 export let bootstrapNetwork: () => void
@@ -222,6 +224,9 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
 
   computerApi = createComputerApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
+  aiMembership = createAiMembership({
+    clock, members: memberService, computerApi, ensureConnected: ensureSocketConnected, getUid: getSessionUid,
+  })
   loadCommonData = createLoadCommonData(api)
   bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid })
 

@@ -10,7 +10,7 @@ import { checkOpeningNotInCheck, validateEditFen } from './edited-position'
 
 const generalsOnly = '4k4/9/9/9/9/9/9/9/9/4K4'
 
-interface EditStep {
+export interface EditStep {
   key: string
   label: string
   /** Class of the icon. */

@@ -1,3 +1,5 @@
+import { pickFiles } from './files'
+
 /** Beyond this a phone's photo is drawn anew: nobody sees the difference, and it travels in a moment. */
 const longestSide = 1600
 const largest = 500_000
@@ -6,15 +8,9 @@ const sentAsTheyAre = ['image/png', 'image/jpeg', 'image/gif']
 export type ImageSource = 'any' | 'camera'
 
 /** Lets the user choose pictures, or take one; [] when he doesn't. Where there is no camera, he chooses. */
-export function pickImages(count = 1, source: ImageSource = 'any'): Promise<File[]> {
-  const input = document.createElement('input')
-  Object.assign(input, { type: 'file', accept: 'image/*', multiple: count > 1 })
-  if (source === 'camera') input.capture = 'environment'
-  return new Promise((resolve) => {
-    input.addEventListener('change', () => resolve([...(input.files ?? [])].slice(0, count)))
-    input.addEventListener('cancel', () => resolve([]))
-    input.click()
-  })
+export async function pickImages(count = 1, source: ImageSource = 'any'): Promise<File[]> {
+  const files = await pickFiles({ accept: 'image/*', multiple: count > 1, ...(source === 'camera' && { capture: 'environment' }) })
+  return files.slice(0, count)
 }
 
 /** "" for whatever can't be read as a picture. */

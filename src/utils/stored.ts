@@ -39,6 +39,10 @@ const owners = {
   ruleAIHide: 'device',
   guankaAutoEnter: 'user',
   aiLevelIndex: 'user',
+  analyseSettingsAutoShown: 'device',
+  analyseSettingsDontShow: 'device',
+  analyseStartDepth: 'user',
+  analyseStartLevelIndex: 'user',
   // Named after its user, whose login may have ended when it is written.
   '__velk_aiHistory__*': 'device',
   // They name their users themselves.

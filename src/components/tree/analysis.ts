@@ -75,6 +75,8 @@ export function useAnalysis(game: TreeGame) {
     engineRows: computed(() => currentNode()?.computerDetail ?? []),
     openingRows,
     endingRows,
+    /** The rows on screen are none, or those of another library. */
+    awaitsLibrary: computed(() => state.value.loading && currentNode()?.libKind !== state.value.libraryKind),
     evalScore: computed(() => currentNode()?.score ?? null),
     canAttack: computed(() => tipsStep.value.length > 0),
     /** The library's move, else the engine's and the answer to it. */

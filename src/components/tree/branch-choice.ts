@@ -7,6 +7,8 @@ import type { TreeGame } from './move-tree'
 
 const arrowColor = '#00aa00'
 
+export type BranchForks = ReturnType<typeof useBranchChoice>
+
 /** The forks of a game: numbered arrows on the board, and a dialog with the same numbers for the way on. */
 export function useBranchChoice(game: TreeGame) {
   const { tree } = game

@@ -1,13 +1,34 @@
-import { scoreSeriesFromList } from './chart-series'
+import type { MoveTreeController } from '../tree/move-tree-controller'
+import { scoreSeriesFromBranches, scoreSeriesFromList } from './chart-series'
 
 /** What the score chart of a game under way draws, from one score for each ply. */
 export function situationChart(scores: readonly (number | null | undefined)[], currentStepIndex: number) {
-  const maxStep = Math.max(0, scores.length - 1)
   return {
     branches: [scoreSeriesFromList(scores)],
     currentBranchIndex: 0,
-    theme: 'light' as const,
     currentStepIndex,
+    ...frameOf(Math.max(0, scores.length - 1)),
+  }
+}
+
+/** The same for a game with variations. */
+export function treeChart(tree: MoveTreeController) {
+  const { currentBranchIndex, stepIndex, maxStep } = tree.getState()
+  const branches = scoreSeriesFromBranches({ branchList: tree.getBranchList(), nodes: tree.getNodes(), activeBranchIdx: currentBranchIndex })
+  if (!branches) return null
+  const { rawScores } = branches[currentBranchIndex]
+  const lastScored = rawScores.reduce<number>((last, score, ply) => (score === null ? last : ply), -1)
+  return {
+    branches,
+    currentBranchIndex,
+    currentStepIndex: lastScored < 0 ? stepIndex : Math.min(stepIndex, lastScored),
+    ...frameOf(maxStep),
+  }
+}
+
+function frameOf(maxStep: number) {
+  return {
+    theme: 'light' as const,
     maxStep,
     axisLen: Math.max(maxStep + 1, 11),
     phaseMarkers: { midGameAt: maxStep > 20 ? 20 : null, endGameAt: null },

@@ -12,6 +12,10 @@ export const gateAiRoomRegret = 'ai_room_regret'
 export const gateRoomChartAnalyse = 'room_chart_analyse'
 export const gateAiSetupLevel = 'ai_setup_level'
 export const gateAiSetupExpired = 'ai_setup_expired'
+export const gateAnalyseEngine = 'analyse_engine'
+export const gateAnalyseLib = 'analyse_lib'
+export const gateAnalyseLevel = 'analyse_level'
+export const gateRecordExport = 'record_export'
 export const gateMineCard = 'mine_card'
 
 const rememberedMs = 7 * 86_400_000

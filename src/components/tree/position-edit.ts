@@ -1,0 +1,54 @@
+import { proxyRefs, ref, type Ref } from 'vue'
+import { useChessEditRecord } from '@/board/chess-edit'
+import { toast } from '@/kit/dialogs'
+import { normalizeFenText } from '@/rules/position-text'
+import { fenWithSideToMove } from '@/rules/tree/path-fens'
+import { queueModal } from '@/utils/modal-queue'
+import type { Analysis } from './analysis'
+import type { TreeGame } from './move-tree'
+
+export type PositionEdit = ReturnType<typeof usePositionEdit>
+
+/** Sets up another position in place of the analysed game, which stays until the new one stands. */
+export function usePositionEdit(game: TreeGame, { session }: Pick<Analysis, 'session'>, turned: Ref<boolean>, onNewTree: () => void) {
+  const editing = ref(false)
+  const fenOpen = ref(false)
+
+  function leave(): void {
+    editing.value = false
+    turned.value = edit.turned
+  }
+
+  const edit = useChessEditRecord((fen) => {
+    leave()
+    onNewTree()
+    game.tree.start(fen)
+  })
+
+  /** Whether the user went on to the editor. */
+  async function enter(fen: string, flip = turned.value): Promise<boolean> {
+    const isAsked = game.state.maxStep > 0
+    if (isAsked && !(await queueModal({ title: '编辑局面', content: '进入编辑将清空当前分析的着法树，确定？' }))) return false
+    session.stopAnalyse()
+    edit.loadFen(fen, flip)
+    editing.value = true
+    return true
+  }
+
+  return proxyRefs({
+    editing,
+    fenOpen,
+    board: edit,
+    open: () => enter(fenWithSideToMove(game.position, game.state.stepIndex, game.tree.getOffSign())),
+    async submitFen(text: string): Promise<void> {
+      const fen = normalizeFenText(text)
+      if (!fen) return toast('fen数据不合法')
+      fenOpen.value = false
+      if (await enter(fen)) toast('已导入，确认后点完成')
+    },
+    cancel(): void {
+      leave()
+      session.analyzeCurrent()
+    },
+  })
+}

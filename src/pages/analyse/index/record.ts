@@ -1,0 +1,61 @@
+import { computed, proxyRefs, shallowRef } from 'vue'
+import { useRecordExport } from '@/components/records/record-export'
+import type { TreeGame } from '@/components/tree/move-tree'
+import { useTreeSave } from '@/components/tree/tree-save'
+import { record, textOf } from '@/core/json'
+import type { RecordTags } from '@/core/protocol/rows'
+import { toast } from '@/kit/dialogs'
+import { recordDisplayTitle, recordResultOf, type RecordHeader } from '@/records/game-record'
+import type { RecordExportSource } from '@/records/record-export'
+import { readStoredUserinfo } from '@/utils/session'
+import { useRecordImport } from './record-import'
+
+export type AnalyseRecord = ReturnType<typeof useAnalyseRecord>
+
+/** The analysed game as a record: it comes from a file, is kept among the user's records, or leaves as a text. */
+export function useAnalyseRecord(game: TreeGame) {
+  const { tree } = game
+  const save = useTreeSave(game, 'analyse')
+  /** What its file says of the game. */
+  const header = shallowRef<RecordHeader | null>(null)
+
+  function begin(next: RecordHeader | null): void {
+    header.value = next
+    save.setRecord('')
+  }
+
+  function firstTags(): RecordTags {
+    const { nickName, nickname } = record(readStoredUserinfo())
+    const ownTitle = `${textOf(nickName || nickname).trim() || '我'}的研究拆解棋谱`
+    if (!header.value) return { title: ownTitle, redname: '', blackname: '', result: '4' }
+    const { red, black, result } = header.value
+    return { title: recordDisplayTitle(header.value, ownTitle), redname: red, blackname: black, result: `${result}` }
+  }
+
+  function exportSource(): RecordExportSource | null {
+    if (!tree.liveChildren(0).length) return null
+    const { title, redname, blackname, result } = save.form
+    const saved = save.savedChessid && title
+      ? { title: title.trim(), red: redname.trim(), black: blackname.trim(), result: recordResultOf(Number(result)) }
+      : {}
+    return { ...tree.exportSource(), meta: { ...header.value, ...saved } }
+  }
+
+  return proxyRefs({
+    save,
+    imports: useRecordImport(game, begin),
+    exportText: useRecordExport(exportSource, () => ''),
+    begin,
+    /** It is among the user's records as it stands. */
+    isKept: computed(() => save.savedChessid !== '' && !save.changed),
+    keep(): void {
+      if (save.savedChessid) void save.update()
+      else save.openDialog(firstTags())
+    },
+    submit(tags: RecordTags): void {
+      const title = tags.title.trim()
+      if (title) void save.submit({ ...tags, title })
+      else toast('请填写棋谱标题')
+    },
+  })
+}
