@@ -2,14 +2,6 @@ import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
 import { boardAtlases, type Rectangle } from './atlas-frames'
 
-const codeOrder = 'rncbapkRNCBAPK'
-
-/** 1 to 7 for black's chariot, horse, cannon, elephant, advisor, pawn and general, 8 to 14 for red's; else -1. */
-function pieceCode(letter: string | null | undefined): number {
-  const trimmed = letter?.trim() ?? ''
-  return trimmed.length === 1 ? codeOrder.indexOf(trimmed) + 1 || -1 : -1
-}
-
 function boardAssetUrl(name: string): string {
   return `${import.meta.env.BASE_URL}static/chess-velk/${name}`
 }
@@ -19,12 +11,13 @@ export function gameTipUrl(kind: string): string {
   return boardAssetUrl(`result/${kind}${devicePixelRatio > 1 ? '@2x' : ''}.png`)
 }
 
-/** The letters follow the body in the order of their codes. */
 const [bodyFrame, ...labelFrames]: Rectangle[] = Object.values(boardAtlases.chess)
+/** As they follow the body on their sheet. */
+const labelOrder = 'rncbapkRNCBAPK'
 
 /** The body of a piece and its letter. */
 export function pieceFrames(letter: string): [body: Rectangle, label: Rectangle] {
-  return [bodyFrame, labelFrames[pieceCode(letter) - 1]]
+  return [bodyFrame, labelFrames[labelOrder.indexOf(letter)]]
 }
 
 const files = {

@@ -1,6 +1,9 @@
 export type Rectangle = readonly [x: number, y: number, width: number, height: number]
 
-/** Where the pictures lie on their sheets: body a, black's letters b1 to b7 and red's c1 to c7 by piece code; marks and calls. */
+/**
+ * Where the pictures lie on their sheets: the body of a piece (a), the letters of black's chariot, horse, cannon, elephant,
+ * advisor, pawn and general (b1 to b7) and of red's (c1 to c7); marks and calls.
+ */
 export const boardAtlases = {
   chess: {
     a: [1, 1, 162, 166],
@@ -34,7 +37,7 @@ export const boardAtlases = {
   },
 } satisfies Record<string, Record<string, Rectangle>>
 
-/** The sheet of the position thumbnails: the body, then the letters by piece code. */
+/** The sheet of the position thumbnails: the body, then the letters in the same order. */
 export const slimPieceFrames: readonly Rectangle[] = [
   [0, 0, 162, 166],
   ...Array.from({ length: 14 }, (_, index): Rectangle => [99 * (index % 2), 166 + 96 * Math.floor(index / 2), 99, 96]),
