@@ -27,8 +27,7 @@ export const recordSteps: Steps = {
     create index collect_tag_uid on collect_tag (uid, id);
     create table collect_tagged (tag integer not null, collect integer not null, primary key (collect, tag)) without rowid;
     create index collect_tagged_tag on collect_tagged (tag);
-    create table chess_hidden (uid integer not null, chess integer not null, primary key (uid, chess)) without rowid;
-    create index chess_hidden_chess on chess_hidden (chess);
+    create table chess_hidden (chess integer not null, uid integer not null, primary key (chess, uid)) without rowid;
     create table chess_like (chess integer not null, uid integer not null, primary key (chess, uid)) without rowid;
 
     create trigger chess_gone after delete on chess begin
@@ -42,4 +41,5 @@ export const recordSteps: Steps = {
     end;
     create trigger collect_tag_gone after delete on collect_tag begin delete from collect_tagged where tag = old.id; end;
   `,
+  'records 3': 'create index chess_hidden_uid on chess_hidden (uid, chess)',
 }
