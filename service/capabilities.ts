@@ -34,6 +34,7 @@ import { seedRatings } from './ratings/seed'
 import { collectionOperations } from './records/collection-ops'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
+import { seedRecords } from './records/seed'
 import { roomOperations } from './rooms/ops'
 import { roomSteps } from './rooms/schema'
 import { resumeRooms } from './rooms/resume'
@@ -68,7 +69,7 @@ export const capabilities: readonly Capability[] = [
   { steps: orderSteps, seeds: { orders: seedOrders }, operations: orderOperations },
   { steps: memberSteps, seeds: { follows: seedFollows, reports: seedReports }, operations: memberOperations },
   { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
-  { steps: recordSteps, operations: recordOperations },
+  { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },

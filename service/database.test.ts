@@ -16,7 +16,7 @@ afterEach(() => rmSync(dataDir, { recursive: true, force: true }))
 it('brings a demo database that is in use what is new since, and nothing twice', async () => {
   const old = new Store(dataDir, { ...accountSteps, ...purseSteps }, 1)
   const account = { uid: 1001, kind: 'mobile', nickname: '改过的名字', bot: 0, seen_at: 0, settings: {}, stage: 1 }
-  old.table('account').put(account)
+  for (const uid of [1001, 1008]) old.table('account').put({ ...account, uid })
   old.close()
   for (const membership of [1, 0]) {
     const service = await startService({ dataDir })

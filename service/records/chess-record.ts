@@ -28,7 +28,7 @@ export interface ChessRecord {
   fen: string
   /** The longest line, four digits a ply. */
   line: string
-  /** All lines, as the app writes them; missing while there is only one. */
+  /** All lines: digits, id, parent's id and index of each move; missing while there is only one. */
   tree?: string
   /** By the ids of moves, 0 for the first position. */
   notes?: NodeNote[]

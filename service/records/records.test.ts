@@ -59,7 +59,7 @@ it('gives back a game with variations and notes as it was saved', async () => {
     ],
   })
   expect(data.chessdata).not.toHaveProperty('redname')
-  for (const moves of [' 7747 1 5 0', ' 7747 1 0 0 7062 1 0 0', ' 7747 50000 0 0', ' 77x7 1 0 0', ' 7747 1 0']) {
+  for (const moves of [' 7747 1 5 0', ' 7747 1 0 0 7062 1 0 0', ' 7747 50000 0 0', ' 77x7 1 0 0', ' 7747 1']) {
     expect(await save(owner, { moves }), moves).toMatchObject({ errno: 40001 })
   }
 })

@@ -41,4 +41,5 @@ export const recordSteps: Steps = {
     end;
     create trigger collect_tag_gone after delete on collect_tag begin delete from collect_tagged where tag = old.id; end;
   `,
+  'records 3': 'create index chess_hidden_uid on chess_hidden (uid, chess)',
 }

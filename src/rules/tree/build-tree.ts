@@ -19,7 +19,7 @@ interface SavedMove {
 }
 
 /** Records come from other users: a higher id would make the list of nodes as long as it says. */
-const maxNodeId = 40_000
+export const maxNodeId = 40_000
 
 /** Reads the moves of a record: a list of records, or the text that `serializeTreeMoves` writes. */
 export function buildTreeFromServerMoves(
