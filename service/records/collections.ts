@@ -1,5 +1,5 @@
 import { errnoCollectLimit } from '@/core/protocol/errno'
-import { words } from '@/core/protocol/words'
+import { words as agreed } from '@/core/protocol/words'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
@@ -72,7 +72,7 @@ export class Collections {
   needRoom(uid: number, kind: CollectKind, more: number, knowsLimit = true): void {
     if (more === 0 || this.orders.membership(uid).ai || this.count(uid, kind) + more <= freeItems) return
     const full = `最多可收藏 ${freeItems} 个${kindNames[kind]}`
-    throw knowsLimit ? refuse(`${full}，${words.paywall}无限收藏`, errnoCollectLimit) : refuse(full)
+    throw knowsLimit ? refuse(`${full}，${agreed.paywall}无限收藏`, errnoCollectLimit) : refuse(full)
   }
 
   /** For those who have been promised the record of a game that was still played. */
@@ -96,13 +96,13 @@ export class Collections {
     this.items.put({ ...item, remark })
   }
 
-  /** The ids of collected records, newest first; without a folder those of all. */
-  records(uid: number, { folder, words: wanted }: { folder?: number; words: string }, { limit, offset }: Page): number[] {
+  /** The ids of collected records, newest first; without a folder those of all. `words` are any part of title or names. */
+  records(uid: number, { folder, words }: { folder?: number; words: string }, { limit, offset }: Page): number[] {
     const sql = `
       select chess.id from collect join chess on chess.id = cast(collect.ref as integer)
       where uid = ?1 and kind = 'chess' and (?2 is null or folder = ?2) and (?3 = '' or instr(${searchedText}, lower(?3)) > 0)
       order by collect.id desc limit ?4 offset ?5`
-    return this.core.store.rows(sql, uid, folder ?? null, wanted, limit, offset).map(({ id }) => Number(id))
+    return this.core.store.rows(sql, uid, folder ?? null, words, limit, offset).map(({ id }) => Number(id))
   }
 
   /** Newest first; a keyword is any part of a remark or of a tag's name. */
