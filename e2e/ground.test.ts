@@ -21,10 +21,18 @@ describe('the app', () => {
   it('opens every registered page under its own title', async () => {
     expect(titles).toHaveLength(116)
     const { page, errors, close } = await openApp()
+    // Pages that nobody has told what to show leave at once.
+    await page.evaluate(() => {
+      const title = document.querySelector('title')
+      if (title) new MutationObserver(() => (document.body.dataset.titles += `|${document.title}|`)).observe(title, { childList: true })
+    })
     for (const [, route, title] of titles) {
       if (route === 'pages/login/index') continue
-      await page.evaluate((url) => (location.hash = url), `#/${route}`)
-      await page.waitForFunction((text) => document.title === text, title)
+      await page.evaluate((url) => {
+        document.body.dataset.titles = ''
+        location.hash = url
+      }, `#/${route}`)
+      await page.waitForFunction((text) => document.title === text || document.body.dataset.titles?.includes(`|${text}|`), title)
     }
     expect(errors).toEqual([])
     await close()
