@@ -43,12 +43,14 @@ export function profileOperations({ accounts, members, uploads }: Service): Oper
       },
     }),
     api: apiOps({
-      /** The picture becomes the avatar. */
+      /** The picture becomes the avatar; the one before it goes. */
       'self/upload': {
         who: 'user',
         run({ uid, address }, { uploadFile }) {
           const avatar = uploads.add(readPicture(uploadFile))
+          const { avatar: before } = accounts.get(uid)
           accounts.change(uid, { avatar })
+          uploads.remove(before)
           return address + avatar
         },
       },

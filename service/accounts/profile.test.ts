@@ -40,6 +40,8 @@ it('makes a picture the avatar, when it is one', async () => {
   const shown = await fetch(address)
   expect([shown.headers.get('content-type'), (await shown.arrayBuffer()).byteLength]).toEqual(['image/png', picture.length])
   expect(await upload(Buffer.from('<svg/>'))).toMatchObject({ errno: 40000 })
+  const { data: next } = await upload(picture)
+  expect([(await fetch(address)).status, (await fetch(next)).status]).toEqual([404, 200])
 })
 
 it('shows a proven name to its owner alone, and keeps little of the card', async () => {

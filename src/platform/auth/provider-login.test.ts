@@ -76,4 +76,7 @@ it('asks on the service’s page where that stands for the company', async () =>
   await vi.waitFor(() => expect(poll).toHaveBeenCalledTimes(2))
   shell.leave()
   await expect(left).rejects.toThrow('已取消微信授权')
+
+  poll.mockReturnValueOnce({ result: Promise.resolve({ status: 'expired' }), cancel: vi.fn() })
+  await expect(login.authorise('weixin')).rejects.toThrow('微信没有返回授权结果')
 })

@@ -77,7 +77,8 @@ export class ProviderLogin {
     void shell.closed.then(poll.cancel)
     const result = await poll.result.finally(() => shell.close())
     if (result.status === 'confirmed') return { code: result.userinfo.code, authResult: { identityToken: result.userinfo.code } }
-    throw new Error(result.status === 'refused' ? result.message : `已取消${label}授权`)
+    if (result.status === 'refused') throw new Error(result.message)
+    throw new Error(result.status === 'expired' ? `${label}没有返回授权结果，请重试或换其他方式登录` : `已取消${label}授权`)
   }
 
   private async userInfo(provider: ProviderName): Promise<PlainObject> {
