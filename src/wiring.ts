@@ -263,8 +263,8 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     checkActiveRoom: () => checkActiveRoom(roomService),
     navigateToRoom,
     notice: toast,
-    fallbackInvite: ({ nickname }) =>
-      queueModal({ title: '约战邀请', content: `${nickname || '棋友'} 向您发起约战`, confirmText: '应战', cancelText: '拒绝' }),
+    fallbackInvite: ({ nickname }, signal) =>
+      queueModal({ title: '约战邀请', content: `${nickname || '棋友'} 向您发起约战`, confirmText: '应战', cancelText: '拒绝', signal }),
   })
 
   soundPlayer = new SoundPlayer({

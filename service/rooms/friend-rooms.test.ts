@@ -44,6 +44,10 @@ it('brings friends together by number, for one game after the other', async () =
   expect((await host.next('onMsg_updateRoom')).data).toEqual({ initMap: layout })
   expect((await host.next('onMsg_updateRoom')).data).toEqual({ status: 1, uid: 1002 })
   expect(await seats()).toEqual([[1002, 504], [1001, 0]])
+  // He has agreed to what he saw.
+  await host.ask('updateRoom', { initMap: layout })
+  expect(await seats()).toEqual([[1002, 0], [1001, 0]])
+  await ready(guest)
   await ready(host)
   expect((await guest.next('onMsg_gameStart')).data).toMatchObject({ roomID, roomType: 'HYDZ', role: 1, isplaying: 1, playData: { chessid_map: layout } })
 

@@ -7,7 +7,7 @@ import { startPositionFault } from '@/rules/start-position'
 import { refuse } from '../core/refusal'
 import type { Chair } from './chair'
 import type { Games } from './games'
-import { chairOf, type Room, type Seat } from './room'
+import { chairOf, unready, type Room, type Seat } from './room'
 import type { Rooms } from './rooms'
 import type { Visits } from './visits'
 
@@ -39,17 +39,17 @@ export class FriendRooms {
 
   setRule(uid: number, rule: RoomTimeRule): Room {
     const room = this.ownRoom(uid)
-    const changed = { ...room, rule }
+    const changed = { ...room, rule, seats: unready(room.seats) }
     this.parts.rooms.save(changed)
     this.parts.rooms.tell(room, 'onMsg_updateRoom', { time_rule: rule })
     return changed
   }
 
-  /** The first position of the games to come. */
+  /** The first position of the games to come. Who was ready was so for another one. */
   setLayout(uid: number, text: string): void {
     const room = this.ownRoom(uid)
     const layout = readLayout(text)
-    this.parts.rooms.save({ ...room, layout })
+    this.parts.rooms.save({ ...room, layout, seats: unready(room.seats) })
     this.parts.rooms.tell(room, 'onMsg_updateRoom', { initMap: layout })
   }
 

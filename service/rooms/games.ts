@@ -12,7 +12,7 @@ import { otherChair, sideOfChair, type Chair } from './chair'
 import { newGame, turnOf, withMove, withoutLastMoveOf, type AskType, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
 import { moveAction } from './move-action'
-import { chairOf, isFriendly, type Room, type Seat } from './room'
+import { chairOf, isFriendly, unready, type Room } from './room'
 import type { RoomView } from './room-view'
 import type { Rooms } from './rooms'
 import type { GameOver, Settlement } from './settlement'
@@ -171,7 +171,7 @@ export class Games {
     const times = room.rule && { player_times: playerTimes(room.rule, clock, turnOf(game), now) }
     const push = { ...settlement.settle(room, game, over), ...times }
     const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
-    if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: [unready(room.seats[0]), unready(room.seats[1])], game: undefined, ending })
+    if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: unready(room.seats), game: undefined, ending })
     else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock }, ending })
     rooms.tell(room, 'onMsg_gameEnd', push)
   }
@@ -218,8 +218,4 @@ export function playedIn(room: Room | undefined): Played | null {
 
 function winOf(chair: Chair): 1 | 2 {
   return chair === 0 ? 1 : 2
-}
-
-function unready(seat: Seat | null): Seat | null {
-  return seat && { ...seat, isReady: false }
 }

@@ -54,3 +54,8 @@ export function roleIn(room: Pick<Room, 'seats'>, uid: number): RoomRole {
 export function isFriendly({ type }: Pick<Room, 'type'>): boolean {
   return type === 'HYDZ' || type === 'QS'
 }
+
+/** The same people, who have yet to agree to the next game. */
+export function unready([red, black]: Room['seats']): Room['seats'] {
+  return [red && { ...red, isReady: false }, black && { ...black, isReady: false }]
+}

@@ -23,3 +23,13 @@ it('goes on after a callback that throws', async () => {
   resolveModal(false)
   expect(await second).toBe(false)
 })
+
+it('drops a question that is taken back, whether it is shown or waits', async () => {
+  const [first, second] = [new AbortController(), new AbortController()]
+  const answers = [queueModal({ signal: first.signal }), queueModal({ signal: second.signal }), queueModal({ content: 'last' })]
+  second.abort()
+  first.abort()
+  expect(modalState.content).toBe('last')
+  resolveModal(true)
+  expect(await Promise.all(answers)).toEqual([false, false, true])
+})

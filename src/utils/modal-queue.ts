@@ -9,6 +9,8 @@ interface ModalOptions {
   contentAlign?: 'center' | 'left' | 'justify' | null
   /** False: only the buttons answer. */
   maskClose?: boolean
+  /** Takes the question back, which counts as a no. */
+  signal?: AbortSignal
   success?(choice: { confirm: boolean; cancel: boolean }): void
 }
 
@@ -27,20 +29,37 @@ export const modalState = reactive({
   resolve: null as Settle | null,
 })
 
-const modalQueue: { opts: ModalOptions; resolve: Settle }[] = []
+interface Question {
+  opts: ModalOptions
+  resolve: Settle
+}
+
+const modalQueue: Question[] = []
+let shown: Question | null = null
 
 /** Asks the user; one question at a time, in the order they came. True for the confirm button. */
 export function queueModal(opts: ModalOptions = {}): Promise<boolean> {
   return new Promise((resolve) => {
-    modalQueue.push({ opts, resolve })
+    const question = { opts, resolve }
+    modalQueue.push(question)
+    opts.signal?.addEventListener('abort', () => withdraw(question))
     showNextModal()
   })
+}
+
+function withdraw(question: Question): void {
+  if (shown === question) return resolveModal(false)
+  const place = modalQueue.indexOf(question)
+  if (place < 0) return
+  modalQueue.splice(place, 1)
+  question.resolve(false)
 }
 
 function showNextModal(): void {
   if (modalState.show) return
   const next = modalQueue.shift()
   if (!next) return
+  shown = next
   const { opts, resolve } = next
   Object.assign(modalState, {
     title: opts.title ?? '提示',
@@ -66,6 +85,7 @@ export function resolveModal(confirmed: boolean): void {
   const settle = modalState.resolve
   modalState.show = false
   modalState.resolve = null
+  shown = null
   try {
     settle?.(confirmed)
   } finally {

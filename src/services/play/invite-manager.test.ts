@@ -52,6 +52,17 @@ it.each<[string, (uid: string) => void, string[]]>([
   expect(challenged.heard).toEqual(['战书已过期'])
 })
 
+it('takes the question back when the challenge has lapsed', async () => {
+  const withdrawn: boolean[] = []
+  challenged.answerInvite = (signal) => new Promise((resolve) => signal.addEventListener('abort', () => {
+    withdrawn.push(signal.aborted)
+    resolve(false)
+  }))
+  void challenger.invites.sendInvite(challenged.uid)
+  await service.pass(6000)
+  expect([withdrawn, challenger.heard, challenged.heard]).toEqual([[true], ['对方没有应答'], []])
+})
+
 it('finds the room whose news was lost', async () => {
   for (const { line } of [challenger, challenged]) line.copies = (what) => (what === pushMatchTable ? 0 : 1)
   void challenger.invites.sendInvite(challenged.uid)

@@ -47,8 +47,8 @@ interface InviteManagerOptions {
   checkActiveRoom(): Promise<ActiveRoomStatus>
   navigateToRoom(url: string): void
   notice(text: string): void
-  /** Asks on a page that has no card for challenges. */
-  fallbackInvite(invite: IncomingInvite): Promise<boolean>
+  /** Asks on a page that has no card for challenges, until the signal takes the question back. */
+  fallbackInvite(invite: IncomingInvite, signal: AbortSignal): Promise<boolean>
 }
 
 const noInvite: IncomingInvite = { uid: '', nickname: '', avatar: '', countdownMs: 0 }
@@ -66,6 +66,8 @@ export class InviteManager {
   /** A challenge is being sent or accepted. */
   private isBusy = false
   private isClaimed = false
+  /** Ends the question about the newest challenge. */
+  private withdraw = () => {}
 
   constructor(options: InviteManagerOptions) {
     this.options = options
@@ -152,10 +154,21 @@ export class InviteManager {
   private offer({ uid, nickname, avatar }: Extract<InvitePush, { uid: number }>): void {
     const invite = { uid: String(uid), nickname: nickname ?? '', avatar: resolveMediaUrl(avatar), countdownMs: shownMs }
     this.isClaimed = false
+    this.withdraw()
     this.events.emit('incoming', invite)
-    this.options.clock.after(claimMs, async () => {
-      if (!this.isClaimed) void this.reply(invite.uid, await this.options.fallbackInvite(invite))
+    this.options.clock.after(claimMs, () => {
+      if (!this.isClaimed) void this.ask(invite)
     })
+  }
+
+  private async ask(invite: IncomingInvite): Promise<void> {
+    const { clock, fallbackInvite } = this.options
+    const question = new AbortController()
+    this.withdraw = () => question.abort()
+    const stopLapse = clock.after(shownMs, this.withdraw)
+    const agrees = await fallbackInvite(invite, question.signal)
+    stopLapse()
+    if (!question.signal.aborted) void this.reply(invite.uid, agrees)
   }
 
   private arm(origin: Origin): void {
@@ -181,6 +194,7 @@ export class InviteManager {
   private enter(room: MatchedPush): void {
     this.disarm()
     this.setWait(false)
+    this.withdraw()
     this.events.emit('incoming', noInvite)
     const side = sideOfRole(room.players.find(({ uid }) => sameId(uid, this.options.getUid()))?.role)
     this.options.navigateToRoom(roomUrl({ mode: roomTypeFriend, roomID: String(room.roomID), seated: '1', ...(side && { side }) }))

@@ -33,6 +33,8 @@ export class TestPhone {
   readonly room: RoomController
   readonly match: MatchController
   readonly invites: InviteManager
+  /** The user's answer to a challenge, where no card asks him. */
+  answerInvite: (signal: AbortSignal) => Promise<boolean> = async () => true
   /** Texts for the user, and what the room's page hears. */
   readonly heard: string[] = []
   readonly opened: string[] = []
@@ -75,7 +77,7 @@ export class TestPhone {
       forceReconnect: () => notice('reconnect'),
       checkActiveRoom: () => checkActiveRoom(this.rooms),
       navigateToRoom: (url) => void this.opened.push(url),
-      fallbackInvite: async ({ nickname }) => nickname !== '',
+      fallbackInvite: (_invite, signal) => this.answerInvite(signal),
     })
     this.room.on('notice', ({ message }) => notice(message))
     this.room.on('moveRefused', ({ message }) => notice(message))
