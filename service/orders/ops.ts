@@ -1,8 +1,15 @@
 import type { Operations, Service } from '../service'
 import { whole } from '../wire/input'
+import { apiOps } from '../wire/registry'
 
 export function orderOperations({ orders }: Service): Operations {
   return {
+    api: apiOps({
+      'vip/qvx_init': {
+        who: 'user',
+        run: ({ uid }) => ({ level: { ...(orders.membership(uid).ai && { membervip: { validity: orders.aiValidity(uid) } }) } }),
+      },
+    }),
     gifts: {
       /** Days, 0 for ever; -1 takes it away. */
       aiMembership(uid, value) {

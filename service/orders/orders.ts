@@ -1,4 +1,4 @@
-import { seconds } from '../core/clock'
+import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 
@@ -27,6 +27,13 @@ export class Orders {
   membership(uid: number): { ai: boolean } {
     const row = this.members.get({ uid, level: 'ai' })
     return { ai: row !== undefined && (row.until === 0 || row.until > seconds(this.core.clock)) }
+  }
+
+  /** The last day of his AI membership, as he reads it. */
+  aiValidity(uid: number): string {
+    const until = this.members.get({ uid, level: 'ai' })?.until
+    if (until === undefined) return ''
+    return until === 0 ? '永久有效' : minuteText(until).slice(0, 10)
   }
 
   /** How many memberships he has that never end, and that end some day. */

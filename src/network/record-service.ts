@@ -1,5 +1,5 @@
 import { succeeded } from '@/core/protocol/result'
-import { routeEditChess, routeSaveChess } from '@/core/protocol/routes'
+import * as routes from '@/core/protocol/routes'
 import type { SaveChessBody } from '@/core/protocol/rows'
 import { dropAnalyseCache } from '@/utils/analyse-cache'
 import { asker, type SendMessage } from './send-message'
@@ -12,10 +12,15 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
   return {
     /** A review of the record as it was is of no use any more. */
     async saveChess(body: SaveChessBody) {
-      const reply = await sendMessage(routeSaveChess, body)
+      const reply = await sendMessage(routes.routeSaveChess, body)
       if (succeeded(reply)) dropAnalyseCache([body.chessid, reply.data.chessid])
       return reply
     },
-    editChess: ask(routeEditChess),
+    editChess: ask(routes.routeEditChess),
+    getAnalyse: ask(routes.routeGetAnalyse),
+    getSelfChesses: ask(routes.routeGetSelfChesses),
+    getCollects: ask(routes.routeGetCollects),
+    updateCollect: ask(routes.routeUpdateCollect),
+    dealCat: ask(routes.routeDealCat),
   }
 }

@@ -85,11 +85,3 @@ export function exportFileName(record: RecordHeader, now = new Date()): string {
   const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(twoDigits).join('')
   return `${name.slice(0, 60).trim() || `棋谱-${dateParts(now).join('')}-${time}`}.pgn`
 }
-
-/** Why a stored record may not be exported, "" when it may. */
-export function exportBlockReason(
-  record: { source?: unknown; onlinesource?: unknown } | null | undefined, canEdit: boolean,
-): string {
-  if (Number(record?.onlinesource) === 8) return '练习存档的棋谱不支持导出'
-  return Number(record?.source) === 1 && !canEdit ? '课程棋谱和他人创建的棋谱不支持导出' : ''
-}

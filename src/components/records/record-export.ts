@@ -23,7 +23,7 @@ export function useRecordExport(source: () => RecordExportSource | null, blockRe
     if (!game) return toast(noMoves)
     if (!requireLogin({ resume: () => void exportRecord() })) return
     busy = true
-    const [isMember, { buildRecordExport }] = await Promise.all([aiMembership.hasMemberVipLevel(), import('@/records/record-export')])
+    const [isMember, { buildRecordExport }] = await Promise.all([aiMembership.probe(), import('@/records/record-export')])
       .finally(() => void (busy = false))
     if (isMember === null) return toast('网络异常，请稍后重试')
     if (!isMember) return showAiVipPaywall(`开通${aiMemberProductName}后可导出棋谱`, gateRecordExport)

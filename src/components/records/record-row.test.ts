@@ -22,7 +22,7 @@ it('calls a game after its event, and one of the user’s own after its kind', (
 
 it('says in two lines what is known', () => {
   expect(recordRowTitle(matchRecordRowVm({ ...game, result: 1, chesstime: 0 }))).toEqual({ title: '楚河 先胜 汉界', sub: '联赛 · 40回合' })
-  expect(recordRowTitle(matchRecordRowVm({}))).toEqual({ title: '— — —', sub: '对局' })
+  expect(recordRowTitle(matchRecordRowVm({}))).toEqual({ title: '对局', sub: '' })
 })
 
 it('counts rounds', () => {

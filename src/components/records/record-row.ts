@@ -90,8 +90,9 @@ export function recentGameRowVm(row: Game, uid: string): RecordRowVm {
   return playerSideRowVm(row, textOf(row.reduid) === uid, title)
 }
 
-/** For lists that say it in two lines. */
+/** For lists that say it in two lines. A game without players is called by its title. */
 export function recordRowTitle({ title, date, round, leftName, res, rightName }: RecordRowVm): { title: string; sub: string } {
-  const sub = [title, date, round > 0 ? `${round}回合` : ''].filter((part) => part && part !== unknown)
-  return { title: `${leftName} ${res} ${rightName}`, sub: sub.join(' · ') }
+  const hasPlayers = leftName !== unknown || rightName !== unknown
+  const sub = [hasPlayers && title, date, round > 0 && `${round}回合`].filter((part) => part && part !== unknown)
+  return { title: hasPlayers ? `${leftName} ${res} ${rightName}` : title, sub: sub.join(' · ') }
 }

@@ -15,6 +15,7 @@ export const gateAiSetupExpired = 'ai_setup_expired'
 export const gateAnalyseEngine = 'analyse_engine'
 export const gateAnalyseLib = 'analyse_lib'
 export const gateAnalyseLevel = 'analyse_level'
+export const gateCollectLimit = 'collect_limit'
 export const gateRecordExport = 'record_export'
 export const gateMineCard = 'mine_card'
 

@@ -2,6 +2,7 @@ import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import type { AnalyseSettings } from '@/components/analysis/settings'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
+import type { Collect } from '@/components/records/collect'
 import type { Analysis } from '@/components/tree/analysis'
 import type { BranchForks } from '@/components/tree/branch-choice'
 import type { LinePlay } from '@/components/tree/line-play'
@@ -9,6 +10,7 @@ import type { TreeGame } from '@/components/tree/move-tree'
 import type { Notes } from '@/components/tree/notes'
 import type { PositionEdit } from '@/components/tree/position-edit'
 import { toast } from '@/kit/dialogs'
+import { startBoardFen } from '@/rules/fen'
 import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { featureFlags } from '@/utils/feature-flags'
 import { appDisplayName } from '@/utils/product'
@@ -26,16 +28,19 @@ interface Parts {
   edit: PositionEdit
   notes: Notes
   record: AnalyseRecord
+  collect: Collect
   leaving: Leaving
   turned: Ref<boolean>
 }
 
 /** The buttons around the board, and what they do. */
-export function useAnalyseBars({ game, analysis, settings, forks, line, edit, notes, record, leaving, turned }: Parts) {
+export function useAnalyseBars({ game, analysis, settings, forks, line, edit, notes, record, collect, leaving, turned }: Parts) {
   const { tree } = game
   const { session } = analysis
   const tab = ref<'library' | 'chart' | 'engine'>('engine')
   const menuOpen = ref(false)
+
+  const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
 
   const steps = computed((): StepBarItem[] => {
     const { ready, stepIndex, maxStep } = game.state
@@ -86,8 +91,7 @@ export function useAnalyseBars({ game, analysis, settings, forks, line, edit, no
       session.recompute()
     },
     share() {
-      const fen = fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
-      shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen }) }, { title: `${appDisplayName} · 局面分析` })
+      shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: fenOnScreen() }) }, { title: `${appDisplayName} · 局面分析` })
     },
   }
 
@@ -98,6 +102,7 @@ export function useAnalyseBars({ game, analysis, settings, forks, line, edit, no
       { key: 'exit', name: '退出', icon: 'iconstep-backward' },
       { key: 'import_record', name: '导入棋谱', icon: 'icondaoru' },
       { key: 'import_fen', name: '输入FEN', icon: 'iconbeisu' },
+      { key: 'collect', name: '收藏局面', icon: 'iconwodeshoucang3', disabled: !ready || game.position === startBoardFen },
       { key: 'edit', name: '注释', icon: 'iconqipu-o' },
       { key: 'save', name: '保存棋谱', icon: 'iconshangla-copy1', disabled: maxStep === 0 },
       ...(featureFlags.practice ? [{ key: 'export_record', name: '导出棋谱', icon: 'iconxiazai1', disabled: !hasMoves }] : []),
@@ -105,8 +110,9 @@ export function useAnalyseBars({ game, analysis, settings, forks, line, edit, no
   })
   const menuActions: Record<string, () => void> = {
     exit: () => void leaving.ask(),
-    import_record: () => void record.imports.open(),
+    import_record: () => void (record.imports.open = true),
     import_fen: () => void (edit.fenOpen = true),
+    collect: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }),
     edit: notes.write,
     save: record.keep,
     export_record: () => void record.exportText(),

@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { pickRecordFile, readPickedRecord, recordErrorText } from '@/components/records/record-file'
+import { loadStoredRecord } from '@/components/records/stored-record'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { recordDisplayTitle, recordMeta, type GameRecord, type RecordHeader, type RecordLibrary } from '@/records/game-record'
@@ -10,47 +11,67 @@ import { usageEventRecordImport } from '@/utils/usage-events'
 
 const noticeMs = 2500
 
-/** Takes games from files into the analysis; `onLoaded` hears what the file says of one. */
-export function useRecordImport(game: TreeGame, onLoaded: (meta: RecordHeader) => void) {
+type Tree = Parameters<TreeGame['tree']['loadTree']>[0]
+
+export interface ImportedRecord {
+  meta: RecordHeader
+  /** Seen from black. */
+  flip?: boolean
+  exportBlock?: string
+}
+
+/** Takes games from files and from the user's records into the analysis; `onLoaded` hears what is known of one. */
+export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecord) => void) {
+  const open = ref(false)
   const library = shallowRef<RecordLibrary | null>(null)
   const choosing = ref(false)
 
-  async function load(record: GameRecord): Promise<void> {
+  async function load(tree: Tree, imported: ImportedRecord, from: { src: string; fmt?: string }, dropped = 0): Promise<void> {
     const isReplaced = game.tree.getNodes().length > 1
     if (isReplaced && !(await queueModal({ title: '导入棋谱', content: '导入将替换当前分析的着法树，确定？' }))) return
-    const meta = recordMeta(record)
-    game.tree.loadTree({ fen: record.fen, nodes: recordToTreeNodes(record), mainline: 'first' })
-    onLoaded(meta)
-    trackEvent(usageEventRecordImport, { src: 'file', fmt: record.format })
-    const title = recordDisplayTitle(meta)
-    const dropped = record.dropped ? `，${record.dropped} 步无法识别已略过` : ''
-    toast(`已导入${title ? `「${title}」` : '棋谱'}${dropped}`, { ms: noticeMs })
+    game.tree.loadTree(tree)
+    onLoaded(imported)
+    trackEvent(usageEventRecordImport, from)
+    const title = recordDisplayTitle(imported.meta)
+    toast(`已导入${title ? `「${title}」` : '棋谱'}${dropped ? `，${dropped} 步无法识别已略过` : ''}`, { ms: noticeMs })
   }
 
-  async function open(): Promise<void> {
+  function loadGame(record: GameRecord): Promise<void> {
+    const tree = { fen: record.fen, nodes: recordToTreeNodes(record), mainline: 'first' as const }
+    return load(tree, { meta: recordMeta(record) }, { src: 'file', fmt: record.format }, record.dropped)
+  }
+
+  async function readFile(): Promise<void> {
     const picked = await pickRecordFile()
     if (!picked) return
     showLoading('正在读取棋谱', true)
     const file = await readPickedRecord(picked).finally(hideLoading)
-    if (file.kind === 'single') return load(file.record)
+    if (file.kind === 'single') return loadGame(file.record)
     library.value = file
     choosing.value = true
   }
 
-  const tellFault = (error: unknown) => toast(recordErrorText(error))
+  async function loadStored(chessid: string): Promise<void> {
+    showLoading('正在载入棋谱', true)
+    const { fen, moves, notes, ...imported } = await loadStoredRecord(chessid).finally(hideLoading)
+    return load({ fen, moves, notes }, imported, { src: 'app' })
+  }
+
+  /** Each begins with a choice that closes the sheet; a fault leaves the analysis as it was. */
+  function chosen(run: () => Promise<void>): void {
+    open.value = choosing.value = false
+    run().catch((error: unknown) => toast(recordErrorText(error)))
+  }
 
   return proxyRefs({
+    open,
     choosing,
     name: computed(() => library.value?.name ?? ''),
     entries: computed(() => library.value?.entries ?? []),
-    open: () => open().catch(tellFault),
-    async choose(index: number): Promise<void> {
-      choosing.value = false
-      try {
-        if (library.value) await load(library.value.load(index))
-      } catch (error) {
-        tellFault(error)
-      }
-    },
+    pickFile: () => chosen(readFile),
+    pickStored: (chessid: string) => chosen(() => loadStored(chessid)),
+    pickGame: (index: number) => chosen(async () => {
+      if (library.value) await loadGame(library.value.load(index))
+    }),
   })
 }

@@ -1,35 +1,37 @@
-import { computed, proxyRefs, shallowRef } from 'vue'
+import { computed, proxyRefs, shallowRef, type Ref } from 'vue'
 import { useRecordExport } from '@/components/records/record-export'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
 import { record, textOf } from '@/core/json'
 import type { RecordTags } from '@/core/protocol/rows'
 import { toast } from '@/kit/dialogs'
-import { recordDisplayTitle, recordResultOf, type RecordHeader } from '@/records/game-record'
+import { recordDisplayTitle, recordResultOf } from '@/records/game-record'
 import type { RecordExportSource } from '@/records/record-export'
 import { readStoredUserinfo } from '@/utils/session'
-import { useRecordImport } from './record-import'
+import { useRecordImport, type ImportedRecord } from './record-import'
 
 export type AnalyseRecord = ReturnType<typeof useAnalyseRecord>
 
 /** The analysed game as a record: it comes from a file, is kept among the user's records, or leaves as a text. */
-export function useAnalyseRecord(game: TreeGame) {
+export function useAnalyseRecord(game: TreeGame, turned: Ref<boolean>) {
   const { tree } = game
   const save = useTreeSave(game, 'analyse')
-  /** What its file says of the game. */
-  const header = shallowRef<RecordHeader | null>(null)
+  /** Where the game comes from; null when it began here. */
+  const origin = shallowRef<ImportedRecord | null>(null)
 
-  function begin(next: RecordHeader | null): void {
-    header.value = next
+  function begin(next: ImportedRecord | null): void {
+    origin.value = next
     save.setRecord('')
+    if (next?.flip !== undefined) turned.value = next.flip
   }
 
   function firstTags(): RecordTags {
     const { nickName, nickname } = record(readStoredUserinfo())
     const ownTitle = `${textOf(nickName || nickname).trim() || '我'}的研究拆解棋谱`
-    if (!header.value) return { title: ownTitle, redname: '', blackname: '', result: '4' }
-    const { red, black, result } = header.value
-    return { title: recordDisplayTitle(header.value, ownTitle), redname: red, blackname: black, result: `${result}` }
+    if (!origin.value) return { title: ownTitle, redname: '', blackname: '', result: '4' }
+    const { meta } = origin.value
+    const { red, black, result } = meta
+    return { title: recordDisplayTitle(meta, ownTitle), redname: red, blackname: black, result: `${result}` }
   }
 
   function exportSource(): RecordExportSource | null {
@@ -38,13 +40,13 @@ export function useAnalyseRecord(game: TreeGame) {
     const saved = save.savedChessid && title
       ? { title: title.trim(), red: redname.trim(), black: blackname.trim(), result: recordResultOf(Number(result)) }
       : {}
-    return { ...tree.exportSource(), meta: { ...header.value, ...saved } }
+    return { ...tree.exportSource(), meta: { ...origin.value?.meta, ...saved } }
   }
 
   return proxyRefs({
     save,
     imports: useRecordImport(game, begin),
-    exportText: useRecordExport(exportSource, () => ''),
+    exportText: useRecordExport(exportSource, () => origin.value?.exportBlock ?? ''),
     begin,
     /** It is among the user's records as it stands. */
     isKept: computed(() => save.savedChessid !== '' && !save.changed),

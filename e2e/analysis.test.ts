@@ -1,0 +1,119 @@
+import { expect, inject, it } from 'vitest'
+import { askDev, openApp, type OpenApp } from './app'
+
+const top = '.kit-page:not([inert])'
+const rows = `${top} .knowledge li`
+
+/** The analysis page, opened from the play tab, for somebody who knows its settings. */
+async function openAnalysis(uid: number) {
+  const app = await openApp('/')
+  const { page } = app
+  const userinfo = await askDev(inject('address'), 'login', { uid })
+  await page.evaluate((user) => {
+    localStorage.setItem('userinfo', JSON.stringify(user))
+    localStorage.setItem('analyseSettingsAutoShown', '1')
+  }, userinfo)
+  await page.reload()
+  const press = (name: string) => page.locator(top).getByRole('button', { name, exact: true }).click()
+  const pick = async (name: string) => {
+    await press('菜单')
+    await page.getByRole('menuitem', { name }).click()
+  }
+  await page.locator(top).getByRole('button', { name: 'AI分析' }).click()
+  await page.locator(rows).first().waitFor()
+  return { ...app, press, pick }
+}
+
+async function move({ page }: OpenApp, ...points: [number, number][]): Promise<void> {
+  const board = page.locator(`${top} .game-board`)
+  await board.locator('canvas').first().waitFor()
+  const scale = ((await board.boundingBox())?.width ?? 0) / 720
+  for (const [x, y] of points) {
+    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
+    await page.waitForTimeout(50)
+  }
+}
+
+it('analyses what is played, asks for the way at a fork, and lets the computer take a side', async () => {
+  const app = await openAnalysis(1002)
+  const { page, press, errors, close } = app
+  await move(app, [7, 7], [4, 7])
+  await press('上一步')
+  await move(app, [1, 9], [2, 7])
+  await press('上一步')
+  expect(await page.locator(top).getByRole('button', { name: '上一步' }).isDisabled()).toBe(true)
+  await press('下一步')
+  await page.getByRole('button', { name: '1 炮二平五' }).click()
+  expect(await page.locator(top).getByRole('button', { name: '下一步' }).isDisabled()).toBe(true)
+
+  await press('电脑执黑')
+  // Red is to move again: its moves are named with other numerals than black's.
+  await page.locator(rows).filter({ hasText: /^[\d-]+[^\s０-９]{4} / }).first().waitFor({ timeout: 20_000 })
+  await press('电脑执黑')
+  await page.goBack()
+  await page.getByText('分析记录不会保存，确定退出吗？').waitFor()
+  await press('确定')
+  await page.locator(top).getByRole('button', { name: 'AI分析' }).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('takes a game from a file, keeps a note on it, and begins anew from a position that is set up', async () => {
+  const { page, press, pick, errors, close } = await openAnalysis(1003)
+  const game = (red: string) => `[Game "Chinese Chess"]\n[Red "${red}"]\n[Result "1-0"]\n1. 炮二平五 马8进7\n1-0\n\n`
+  await pick('导入棋谱')
+  await page.getByRole('tab', { name: '本地文件' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await press('选择棋谱文件')
+  await (await chooser).setFiles({ name: '联赛.pgn', mimeType: '', buffer: Buffer.from(['楚河', '汉界'].map(game).join('')) })
+  await page.getByText('联赛（2 局）').waitFor()
+  await page.getByRole('button', { name: /汉界/ }).click()
+  await page.getByText('已导入「汉界 对 黑方」').waitFor()
+  await press('下一步')
+  await pick('注释')
+  await page.getByRole('textbox', { name: '注释' }).fill('当头炮')
+  await press('保存')
+  await press('注释：当头炮')
+  await press('关闭')
+  await press('上一步')
+  expect(await page.getByText('注释：当头炮').count()).toBe(0)
+
+  await pick('输入FEN')
+  await page.getByPlaceholder('请输入FEN').fill('3k5/8R/9/9/9/9/9/9/9/R3K4 w')
+  await press('确定')
+  await page.getByText('进入编辑将清空当前分析的着法树，确定？').waitFor()
+  await press('确定')
+  await press('完成')
+  await page.getByText('1步杀').waitFor()
+  await press('立即出招')
+  await page.getByText('绝杀').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('keeps a game and all that is added to it as one record', async () => {
+  const app = await openAnalysis(1004)
+  const { page, press, pick, errors, close } = app
+  await move(app, [7, 7], [4, 7])
+  await pick('保存棋谱')
+  await page.getByRole('textbox', { name: '标题' }).fill('中炮研究')
+  await press('确定')
+  await page.getByText('已保存').waitFor()
+  await move(app, [7, 0], [6, 2])
+  await pick('保存棋谱')
+  await page.getByText('已更新').waitFor()
+
+  await pick('导入棋谱')
+  await page.getByRole('tab', { name: '我创建的' }).click()
+  const records = page.getByRole('button', { name: /中炮研究/ })
+  await records.waitFor()
+  expect(await records.count()).toBe(1)
+  await records.click()
+  await press('确定')
+  await page.getByText('已导入「中炮研究」').waitFor()
+  await press('下一步')
+  await press('下一步')
+  expect(await page.locator(top).getByRole('button', { name: '下一步' }).isDisabled()).toBe(true)
+  expect(errors).toEqual([])
+  await close()
+})

@@ -1,0 +1,85 @@
+import { proxyRefs, ref, shallowRef } from 'vue'
+import { numberOf, records } from '@/core/json'
+import type { CollectFolder, CollectsChange } from '@/core/protocol/collections'
+import { succeeded } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import { handleCollectLimitError } from '@/services/membership/collect-limit'
+import { stored } from '@/utils/stored'
+import { ensureSocketConnected, recordService, requireLogin } from '@/wiring'
+
+const number = { read: numberOf }
+const kinds = {
+  fen: { ctype: 2, lastFolder: stored('fen_collect_to_last_catid', number) },
+  chess: { ctype: 1, lastFolder: stored('chess_collect_to_last_catid', number) },
+} as const
+
+/** What is collected, without the folder. */
+type Item = { type: 'fen'; fen: string; reverse: boolean } | { type: 'chess'; id: string }
+
+export type Collect = ReturnType<typeof useCollect>
+
+/** Puts a position or a record into one of the user's folders, which a `ChessCollectPopup` shows. */
+export function useCollect(type: Item['type']) {
+  const { ctype, lastFolder } = kinds[type]
+  const open = ref(false)
+  const folders = shallowRef<CollectFolder[]>([])
+  let pending: Item | null = null
+
+  /** Those that can't be read stay as they were. */
+  async function loadFolders(): Promise<void> {
+    try {
+      await ensureSocketConnected()
+      const reply = await recordService.dealCat({ type: 'getList', ctype })
+      if (!succeeded(reply)) return
+      const rows = records<CollectFolder>(reply.data).map(({ id, name, chessnums, sort }) => ({
+        id: numberOf(id), name: String(name ?? ''), chessnums: numberOf(chessnums), sort: numberOf(sort),
+      }))
+      const last = lastFolder.read()
+      folders.value = last ? [...rows.filter(({ id }) => id === last), ...rows.filter(({ id }) => id !== last)] : rows
+    } catch {
+      // The folder that everybody has is there all the same.
+    }
+  }
+
+  function start(item: Item): void {
+    if (!requireLogin({ resume: () => start(item) })) return
+    pending = item
+    open.value = true
+    void loadFolders()
+  }
+
+  return proxyRefs({
+    open,
+    folders,
+    start,
+    async pick(catid: number): Promise<void> {
+      open.value = false
+      const item = pending
+      pending = null
+      if (!item) return
+      const change: CollectsChange = { ...item, collectType: 'add', catid, ...(item.type === 'fen' && { quotaAware: 1 }) }
+      try {
+        await ensureSocketConnected()
+        const reply = await recordService.updateCollect(change)
+        if (succeeded(reply)) {
+          lastFolder.write(catid)
+          toast('收藏成功')
+        } else if (!handleCollectLimitError(reply)) toast(reply.message || '收藏失败')
+      } catch {
+        toast('网络异常，收藏失败')
+      }
+    },
+    async addFolder(name: string): Promise<void> {
+      try {
+        await ensureSocketConnected()
+        const reply = await recordService.dealCat({ type: 'add', name, ctype })
+        if (!succeeded(reply)) return toast(reply.message || '新建失败')
+        toast(reply.message || '新建成功')
+        await loadFolders()
+        open.value = true
+      } catch {
+        toast('网络异常')
+      }
+    },
+  })
+}
