@@ -79,6 +79,7 @@ export async function createService(settings: Settings, { clock, random = system
     await sockets.close()
     ownClock.stop()
     service.engines.close()
+    service.photoReader.close()
     store.close()
   }
 

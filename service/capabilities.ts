@@ -20,6 +20,8 @@ import { feedbackOperations, seedFeedback } from './members/feedback-ops'
 import { memberOperations } from './members/ops'
 import { memberSteps } from './members/schema'
 import { seedFollows, seedReports } from './members/seed'
+import { photoOperations } from './ocr/ops'
+import { photoSteps } from './ocr/schema'
 import { orderOperations } from './orders/ops'
 import { orderSteps } from './orders/schema'
 import { seedOrders } from './orders/seed'
@@ -72,6 +74,7 @@ export const capabilities: readonly Capability[] = [
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
   { steps: engineSteps, operations: engineOperations },
+  { steps: photoSteps, operations: photoOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
   { operations: practiceOperations },
   { steps: walletSteps, operations: walletOperations },

@@ -27,6 +27,8 @@ import { Challenges } from './matching/challenges'
 import { Pairing } from './matching/pairing'
 import { Searches } from './matching/searches'
 import { Tables } from './matching/tables'
+import { PhotoReader } from './ocr/photo-reader'
+import { BoardPhotos } from './ocr/photos'
 import { Providers } from './providers/providers'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
@@ -95,6 +97,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
+    boardPhotos: new BoardPhotos(core),
     bots,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, { accounts, collections, orders, purse, records, uploads }),
@@ -119,6 +122,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     orders,
     ownRecords: new OwnRecords(core, { accounts, records }),
     pairing,
+    photoReader: new PhotoReader(),
     playedGames,
     positionTags: new PositionTags(core),
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),

@@ -48,6 +48,7 @@ import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
+import { BoardRecognition } from '@/services/recognition/board-recognition'
 import { loadShareFriends } from '@/services/share/share-friends'
 import { createFetchShareInfo } from '@/services/share/share-info'
 import { createShareSheet, type ShareSheet } from '@/services/share/share-sheet'
@@ -60,6 +61,7 @@ import { createServerSettings } from '@/services/sound/server-settings'
 import { SoundPlayer } from '@/services/sound/sound-player'
 import { clientConfig, type ClientConfig } from '@/utils/client-config'
 import { featureFlags } from '@/utils/feature-flags'
+import { pickImage } from '@/utils/image-source'
 import { queueModal } from '@/utils/modal-queue'
 import { getTopPage } from '@/utils/navigation'
 import { clearLocalSession, getSessionUid, hasStoredLogin, sessionState } from '@/utils/session'
@@ -83,6 +85,7 @@ export let phoneHints: PhoneHints
 export let appUpdate: AppUpdate
 export let ratingPrompt: RatingPrompt
 
+export let boardRecognition: BoardRecognition
 export let engineService: EngineService
 export let recordService: RecordService
 export let matchService: MatchService
@@ -186,6 +189,14 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   const switchServer = createServerSwitch({ ...lineSource, connection: connectionManager })
   sessionExpiry.watchKicks(socketClient)
 
+  boardRecognition = new BoardRecognition({
+    bases() {
+      const { recognizeApiBase, recognizeApiBaseFallback } = getRuntimeConfig()
+      return [...new Set([recognizeApiBase, recognizeApiBaseFallback].filter(Boolean))]
+    },
+    uid: () => String(getSessionUid() ?? ''),
+    pick: pickImage,
+  })
   engineService = createEngineService({ sendMessage, client: socketClient })
   recordService = createRecordService({ sendMessage })
   matchService = createMatchService({ sendMessage })

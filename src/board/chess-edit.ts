@@ -5,7 +5,7 @@ import { boardPartOf, formatFenBoard, parseFenBoard, sideLetter, sideOfPosition,
 import { isPlacementLegal, maxPieceCounts, placementRuleMessage, tandemPawnMessage } from '@/rules/placement'
 import type { BoardPoint } from '@/rules/point'
 import { normalizeFenText } from '@/rules/position-text'
-import { soundPlayer } from '@/wiring'
+import { boardRecognition, soundPlayer } from '@/wiring'
 import { checkOpeningNotInCheck, validateEditFen } from './edited-position'
 
 const generalsOnly = '4k4/9/9/9/9/9/9/9/9/4K4'
@@ -29,6 +29,8 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
   const picked = ref<BoardPoint | string | null>(null)
   const fenInputOpen = ref(false)
   let placing = false
+  /** The reading of the photo that the position comes from. */
+  let photoId = ''
 
   const isFull = computed(() => position.value === startBoardFen)
   const editStepBarItems = computed((): EditStep[] => [
@@ -36,6 +38,7 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
       ? { key: 'fullclean', label: '清空棋盘', icon: 'iconqingkong' }
       : { key: 'fullclean', label: '摆满棋盘', icon: 'iconfill' },
     { key: 'flip', label: '翻转', icon: 'iconshangxiafanzhuan' },
+    { key: 'photo', label: '拍照识谱', icon: 'iconpaizhao' },
     sideToMove.value === 'red'
       ? { key: 'offensive', label: '红先', icon: 'iconshuai' }
       : { key: 'offensive', label: '黑先', icon: 'iconjiang' },
@@ -55,6 +58,7 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
       sideToMove.value = otherSide(sideToMove.value)
       toast(sideToMove.value === 'red' ? '红先' : '黑先')
     },
+    photo: () => void readPhoto(),
     fen: () => void (fenInputOpen.value = true),
     done: () => onEditDone(`${position.value} ${sideLetter(sideToMove.value)}`),
   }
@@ -113,6 +117,15 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
     picked.value = null
   }
 
+  async function readPhoto(): Promise<void> {
+    const read = await boardRecognition.readPosition()
+    if (!read) return
+    const fen = normalizeFenText(read.fen)
+    if (!fen) return toast('识别结果不是合法局面')
+    photoId = read.id
+    loadFen(fen, read.reverse)
+  }
+
   return proxyRefs({
     position,
     turned,
@@ -124,6 +137,11 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
     landed() {
       if (placing) soundPlayer.playDrop()
       placing = false
+    },
+    /** Tells the reader of photos what its position has become. */
+    confirmPhoto(fen: string): void {
+      boardRecognition.confirm(photoId, fen)
+      photoId = ''
     },
     dispatchEditStepBar: (key: string) => steps[key]?.(),
     onFenSubmit(text: string) {
@@ -137,10 +155,12 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
 
 /** An editor for the start of a game or a record: only positions that a game could begin from are finished. */
 export function useChessEditRecord(enterRecord: (fen: string) => void) {
-  return useChessEdit((text) => {
+  const edit = useChessEdit((text) => {
     const edited = validateEditFen(text)
     const opening = edited.ok ? checkOpeningNotInCheck(edited.fen) : edited
-    if (opening.ok) enterRecord(opening.fen)
-    else toast(opening.error)
+    if (!opening.ok) return toast(opening.error)
+    edit.confirmPhoto(opening.fen)
+    enterRecord(opening.fen)
   })
+  return edit
 }

@@ -4,6 +4,8 @@ export interface HttpOptions {
   method?: 'GET' | 'POST'
   headers?: Record<string, string>
   body?: string
+  /** In place of `body`: fields and files. */
+  form?: FormData
   timeout?: number
   signal?: AbortSignal
 }
@@ -14,14 +16,14 @@ interface HttpReply {
 }
 
 /** Any HTTP status resolves. The text of a rejection is fit to be shown, or one of the two that callers know. */
-export async function request(url: string, { method = 'GET', headers, body, timeout = longest, signal }: HttpOptions = {}): Promise<HttpReply> {
+export async function request(url: string, { method = 'GET', headers, body, form, timeout = longest, signal }: HttpOptions = {}): Promise<HttpReply> {
   const stop = new AbortController()
   const abort = () => stop.abort()
   const timer = setTimeout(abort, Math.min(timeout, longest))
   signal?.addEventListener('abort', abort)
   if (signal?.aborted) abort()
   try {
-    const reply = await fetch(url, { method, headers, body: method === 'GET' ? undefined : body, signal: stop.signal })
+    const reply = await fetch(url, { method, headers, body: method === 'GET' ? undefined : (form ?? body), signal: stop.signal })
     return { status: reply.status, text: await reply.text() }
   } catch (cause) {
     if (signal?.aborted) throw new Error('request aborted', { cause })

@@ -17,22 +17,38 @@ export async function pickImages(count = 1, source: ImageSource = 'any'): Promis
 export async function readImageAsDataUrl(file: Blob): Promise<string> {
   try {
     const picture = await createImageBitmap(file)
-    const { width, height } = picture
-    const scale = Math.min(1, longestSide / Math.max(width, height))
-    if (scale === 1 && file.size <= largest && sentAsTheyAre.includes(file.type)) return await readAsDataUrl(file)
-    const canvas = document.createElement('canvas')
-    Object.assign(canvas, { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) })
-    const context = canvas.getContext('2d')
-    if (!context) return ''
-    // What was transparent would turn black.
-    context.fillStyle = '#fff'
-    context.fillRect(0, 0, canvas.width, canvas.height)
-    context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-    picture.close()
-    return canvas.toDataURL('image/jpeg', 0.85)
+    const isSmall = Math.max(picture.width, picture.height) <= longestSide && file.size <= largest
+    if (isSmall && sentAsTheyAre.includes(file.type)) return await readAsDataUrl(file)
+    return drawSmaller(picture, longestSide).toDataURL('image/jpeg', 0.85)
   } catch {
     return ''
   }
+}
+
+/** `address` shows the same picture; null for whatever can't be read as one. */
+export async function readImageAsJpeg(file: Blob, longest: number): Promise<{ blob: Blob; address: string } | null> {
+  try {
+    const address = drawSmaller(await createImageBitmap(file), longest).toDataURL('image/jpeg', 0.9)
+    return { address, blob: await (await fetch(address)).blob() }
+  } catch {
+    return null
+  }
+}
+
+function drawSmaller(picture: ImageBitmap, longest: number): HTMLCanvasElement {
+  const { width, height } = picture
+  const scale = Math.min(1, longest / Math.max(width, height))
+  const canvas = document.createElement('canvas')
+  Object.assign(canvas, { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) })
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error('no canvas')
+  // What was transparent would turn black.
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  picture.close()
+  return canvas
 }
 
 function readAsDataUrl(file: Blob): Promise<string> {

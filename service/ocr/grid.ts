@@ -1,0 +1,210 @@
+import { boardLens, type Corners, type Lens, type Spot } from './lens'
+import type { Shades } from './picture'
+
+/** How clearly a thin dark line runs through each pixel, from 0 to `clearest`. */
+interface Lines {
+  width: number
+  height: number
+  upright: Uint8Array
+  level: Uint8Array
+}
+
+const clearest = 24
+/** Half the width of the thickest line, and some more. */
+const reach = 3
+
+function findLines({ width, height, data }: Shades): Lines {
+  const upright = new Uint8Array(width * height)
+  const level = new Uint8Array(width * height)
+  for (let y = reach; y < height - reach; y++) {
+    for (let at = y * width + reach, end = (y + 1) * width - reach; at < end; at++) {
+      const shade = data[at]!
+      const across = Math.min(data[at - reach]!, data[at + reach]!) - shade
+      const along = Math.min(data[at - reach * width]!, data[at + reach * width]!) - shade
+      if (across > 4) upright[at] = Math.min(clearest, across)
+      if (along > 4) level[at] = Math.min(clearest, along)
+    }
+  }
+  return { width, height, upright, level }
+}
+
+/** How a photo may be turned, in degrees. */
+const mostTurned = 5
+const turnStep = 0.25
+
+export interface Grid {
+  corners: Corners
+  /** From 0 to 1: how much of the board's lines is to be seen, and nothing where it has none. */
+  clarity: number
+}
+
+/** Finds the board of a picture that was taken straight from above. */
+export function findGrid(shades: Shades): Grid | null {
+  const lines = findLines(shades)
+  const turn = bestTurn(lines)
+  const { columns, rows } = profiles(lines, turn, 1)
+  const guesses = combs(columns, 9).flatMap((across) =>
+    combs(rows, 10)
+      .filter(({ pitch }) => pitch > across.pitch * 0.88 && pitch < across.pitch * 1.18)
+      .map((down) => ({ across, down, worth: across.worth + down.worth })),
+  )
+  const [cos, sin] = [Math.cos(turn), Math.sin(turn)]
+  const back = (u: number, v: number): Spot => ({ x: u * cos - v * sin, y: u * sin + v * cos })
+  let best: Grid | null = null
+  for (const { across, down } of guesses.sort((a, b) => b.worth - a.worth).slice(0, 400)) {
+    const [left, right, top, bottom] = [across.first, across.first + 8 * across.pitch, down.first, down.first + 9 * down.pitch]
+    const corners: Corners = [back(left, top), back(right, top), back(right, bottom), back(left, bottom)]
+    const clarity = clarityOf(lines, boardLens(corners))
+    if (clarity > (best?.clarity ?? 0)) best = { corners, clarity }
+  }
+  return best && refine(lines, best.corners)
+}
+
+/** The board between the four points that somebody showed, in any order and not quite exactly. */
+export function gridAt(shades: Shades, spots: readonly Spot[]): Grid {
+  const lines = findLines(shades)
+  const middle = { x: spots.reduce((sum, { x }) => sum + x, 0) / 4, y: spots.reduce((sum, { y }) => sum + y, 0) / 4 }
+  const [a, b, c, d] = [...spots].sort((one, other) => angleOf(one, middle) - angleOf(other, middle)) as [Spot, Spot, Spot, Spot]
+  // Its players may sit left and right.
+  const cell = Math.hypot(c.x - a.x, c.y - a.y) / 12
+  const blurred = [cell / 3, cell / 8].map((width) => ({ width, lines: blur(lines, width) }))
+  const guesses = ([[a, b, c, d], [b, c, d, a]] as const).map((first) => {
+    const near = blurred.reduce((corners: Corners, { width, lines: wide }) => refine(wide, corners, [width / 2, width / 4]).corners, first)
+    return refine(lines, near)
+  })
+  return guesses[1]!.clarity > guesses[0]!.clarity ? guesses[1]! : guesses[0]!
+}
+
+/** Clockwise from the left, so that the top left corner comes first. */
+function angleOf({ x, y }: Spot, middle: Spot): number {
+  return Math.atan2(y - middle.y, x - middle.x)
+}
+
+/** Moves the corners until the lines can't be seen better. */
+function refine(lines: Lines, first: Corners, steps = [3, 1.5, 0.75, 0.4]): Grid {
+  let best = { corners: first, clarity: clarityOf(lines, boardLens(first), 0) }
+  for (const step of steps) {
+    for (let improved = true; improved; ) {
+      improved = false
+      for (let corner = 0; corner < 4; corner++) {
+        for (const [x, y] of [[step, 0], [-step, 0], [0, step], [0, -step]] as const) {
+          const moved = best.corners.map((spot, index) => (index === corner ? { x: spot.x + x, y: spot.y + y } : spot)) as unknown as Corners
+          const clearer = clarityOf(lines, boardLens(moved), 0)
+          if (clearer <= best.clarity + 1e-4) continue
+          best = { corners: moved, clarity: clearer }
+          improved = true
+        }
+      }
+    }
+  }
+  return { corners: best.corners, clarity: clarityOf(lines, boardLens(best.corners)) }
+}
+
+/** Lines that fade out sideways: whoever is near one sees where it is. */
+function blur({ width, height, upright, level }: Lines, reachOut: number): Lines {
+  const fade = clearest / reachOut
+  const spread = (lines: Uint8Array, step: number): Uint8Array => {
+    const wide = Float32Array.from(lines)
+    for (let at = step; at < wide.length; at++) wide[at] = Math.max(wide[at]!, wide[at - step]! - fade)
+    for (let at = wide.length - 1 - step; at >= 0; at--) wide[at] = Math.max(wide[at]!, wide[at + step]! - fade)
+    return Uint8Array.from(wide)
+  }
+  return { width, height, upright: spread(upright, 1), level: spread(level, width) }
+}
+
+/** What runs in the directions of the board's lines adds up along them. */
+function profiles({ width, height, upright, level }: Lines, turn: number, step: number): { columns: Profile; rows: Profile } {
+  const [cos, sin] = [Math.cos(turn), Math.sin(turn)]
+  const margin = Math.ceil(Math.max(width, height) * Math.abs(sin)) + 2
+  const columns = { margin, sums: new Float32Array(width + 2 * margin) }
+  const rows = { margin, sums: new Float32Array(height + 2 * margin) }
+  for (let y = 0; y < height; y += step) {
+    for (let x = 0, at = y * width; x < width; x += 1, at += 1) {
+      if (upright[at]) columns.sums[Math.round(x * cos + y * sin) + margin]! += upright[at]!
+      if (level[at]) rows.sums[Math.round(y * cos - x * sin) + margin]! += level[at]!
+    }
+  }
+  return { columns, rows }
+}
+
+interface Profile {
+  sums: Float32Array
+  /** Where pixel 0 stands. */
+  margin: number
+}
+
+function bestTurn(lines: Lines): number {
+  const sharpness = (turn: number): number => {
+    const { columns, rows } = profiles(lines, turn, 2)
+    return [columns, rows].reduce((sum, { sums }) => sums.reduce((all, one) => all + one * one, sum), 0)
+  }
+  let best = { turn: 0, sharpness: 0 }
+  for (let degrees = -mostTurned; degrees <= mostTurned; degrees += turnStep) {
+    const turn = (degrees * Math.PI) / 180
+    const found = sharpness(turn)
+    if (found > best.sharpness) best = { turn, sharpness: found }
+  }
+  return best.turn
+}
+
+interface Comb {
+  first: number
+  pitch: number
+  worth: number
+}
+
+const smallestCell = 24
+
+/** Places where so many lines follow each other at equal distances: the best few of each distance. */
+function combs({ sums, margin }: Profile, count: number): Comb[] {
+  const wide = sums.map((sum, at) => Math.max(sum, sums[at - 1] ?? 0, sums[at + 1] ?? 0))
+  const mean = sums.reduce((sum, one) => sum + one, 0) / sums.length
+  const most = 12 * mean + 1
+  const found: Comb[] = []
+  for (let pitch = smallestCell; pitch * (count - 1) < sums.length; pitch += Math.max(0.25, pitch / 200)) {
+    let best: Comb | null = null
+    for (let first = 0; first + pitch * (count - 1) < sums.length; first++) {
+      let worth = 0
+      for (let line = 0; line < count; line++) worth += Math.min(most, wide[Math.round(first + pitch * line)]!)
+      if (!best || worth > best.worth) best = { first: first - margin, pitch, worth }
+    }
+    if (best) found.push(best)
+  }
+  return found.map((comb) => ({ ...comb, worth: comb.worth / most / count })).sort((a, b) => b.worth - a.worth).slice(0, 60)
+}
+
+const parts = [0.3, 0.38, 0.46, 0.54, 0.62, 0.7]
+
+/** How well the lines of a board are to be seen where the lens has them, less what is seen where a board has none. */
+function clarityOf(lines: Lines, lens: Lens, slack = 1): number {
+  const { width, height, upright, level } = lines
+  const seen = (file: number, row: number, isLevel: boolean): number => {
+    const { x, y } = lens(file, row)
+    const [px, py] = [Math.round(x), Math.round(y)]
+    if (px < reach || py < reach || px >= width - reach || py >= height - reach) return 0
+    const at = py * width + px
+    if (isLevel) return slack ? Math.max(level[at]!, level[at - width]!, level[at + width]!) : level[at]!
+    return slack ? Math.max(upright[at]!, upright[at - 1]!, upright[at + 1]!) : upright[at]!
+  }
+  let there = 0
+  let wrong = 0
+  for (let row = 0; row < 10; row++) {
+    for (let file = -1; file < 9; file++) {
+      let sum = 0
+      for (const part of parts) sum += seen(file + part, row, true)
+      if (file < 0 || file > 7) wrong += sum
+      else there += sum
+    }
+  }
+  for (let file = 0; file < 9; file++) {
+    for (let row = -1; row < 10; row++) {
+      let sum = 0
+      for (const part of parts) sum += seen(file, row + part, false)
+      const isRiver = row === 4 && file > 0 && file < 8
+      if (row < 0 || row > 8 || isRiver) wrong += sum
+      else there += sum
+    }
+  }
+  const whole = clearest * parts.length
+  return there / (whole * (80 + 74)) - wrong / (whole * (20 + 18 + 7)) / 2
+}

@@ -1,0 +1,30 @@
+/** A place in a picture, in pixels. */
+export interface Spot {
+  x: number
+  y: number
+}
+
+/** Where the outermost points of the board lie: top left, top right, bottom right, bottom left. */
+export type Corners = readonly [Spot, Spot, Spot, Spot]
+
+/** Answers where a place of the board lies in the picture; files count from 0 to 8, rows from 0 to 9, and whatever lies between them. */
+export type Lens = (file: number, row: number) => Spot
+
+export function boardLens([a, b, c, d]: Corners): Lens {
+  const [right, down, twist] = [minus(b, c), minus(d, c), { x: a.x - b.x + c.x - d.x, y: a.y - b.y + c.y - d.y }]
+  const area = right.x * down.y - down.x * right.y
+  const g = (twist.x * down.y - down.x * twist.y) / area
+  const h = (right.x * twist.y - twist.x * right.y) / area
+  return (file, row) => {
+    const [u, v] = [file / 8, row / 9]
+    const depth = g * u + h * v + 1
+    return {
+      x: ((b.x - a.x + g * b.x) * u + (d.x - a.x + h * d.x) * v + a.x) / depth,
+      y: ((b.y - a.y + g * b.y) * u + (d.y - a.y + h * d.y) * v + a.y) / depth,
+    }
+  }
+}
+
+function minus(one: Spot, other: Spot): Spot {
+  return { x: one.x - other.x, y: one.y - other.y }
+}

@@ -1,0 +1,129 @@
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import { encode } from 'jpeg-js'
+import { PNG } from 'pngjs'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { boardAtlases, type Rectangle } from '@/board/atlas-frames'
+import { scene } from '@/board/geometry'
+import { rotateBoard } from '@/rules/board'
+import { formatFenBoard, parseFenBoard, startBoardFen } from '@/rules/fen'
+import { startService, type TestService } from '../testing/start'
+import type { Picture } from './picture'
+
+const art = (name: string): Picture => PNG.sync.read(readFileSync(path.join(import.meta.dirname, `../../public/static/chess-velk/${name}.png`)))
+const [ground, atlas] = [art('board'), art('atlas/chess')]
+const [body, ...labels]: Rectangle[] = Object.values(boardAtlases.chess)
+
+/** The colour between four pixels, with its strength. */
+function colourAt({ width, height, data }: Picture, x: number, y: number): number[] {
+  const [left, top] = [Math.floor(x), Math.floor(y)]
+  if (left < 0 || top < 0 || left >= width - 1 || top >= height - 1) return [0, 0, 0, 0]
+  const [part, below] = [x - left, y - top]
+  const at = (dx: number, dy: number, channel: number) => data[4 * ((top + dy) * width + left + dx) + channel]!
+  return [0, 1, 2, 3].map((channel) =>
+    (at(0, 0, channel) * (1 - part) + at(1, 0, channel) * part) * (1 - below) + (at(0, 1, channel) * (1 - part) + at(1, 1, channel) * part) * below)
+}
+
+/** The app's board, as the board's own code draws it. */
+function drawBoard(board: string): Picture {
+  const picture = { width: ground.width, height: ground.height, data: Uint8Array.from(ground.data) }
+  const scale = 0.57
+  const put = ([x, y, width, height]: Rectangle, left: number, top: number): void => {
+    for (let row = Math.ceil(top); row < top + height * scale; row++) {
+      for (let column = Math.ceil(left); column < left + width * scale; column++) {
+        const [red, green, blue, alpha = 0] = colourAt(atlas, x + (column - left) / scale, y + (row - top) / scale)
+        const at = 4 * (row * picture.width + column)
+        for (const [channel, value = 0] of [red, green, blue].entries()) picture.data[at + channel] = (picture.data[at + channel]! * (255 - alpha) + value * alpha) / 255
+      }
+    }
+  }
+  parseFenBoard(board).forEach((row, y) => row.forEach((piece, x) => {
+    if (!piece) return
+    const [left, top] = [scene.left + scene.cell * x, scene.top + scene.cell * y]
+    put(body!, left + (scene.cell - 128 * scale) / 2, top + (scene.cell - 132 * scale) / 2)
+    put(labels['rncbapkRNCBAPK'.indexOf(piece)]!, left + (scene.cell - 99 * scale) / 2, top + (scene.cell - 113 * scale) / 2)
+  }))
+  return picture
+}
+
+interface Shot {
+  scale?: number
+  /** Degrees. */
+  turn?: number
+  /** How much nearer the lower edge is than the upper one. */
+  slant?: number
+}
+
+/** A photo of it: dark on one side, with some table around it. */
+function photograph(board: Picture, { scale = 1, turn = 0, slant = 0 }: Shot): Buffer {
+  const [width, height] = [Math.round(850 * scale), Math.round(980 * scale)]
+  const data = Buffer.alloc(4 * width * height)
+  const [cos, sin] = [Math.cos((turn * Math.PI) / 180), Math.sin((turn * Math.PI) / 180)]
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      const depth = 1 / (1 + slant * (y / height - 0.5))
+      const [right, down] = [((x - width / 2) / scale) * depth, ((y - height / 2) / scale) * depth]
+      const [red = 0, green = 0, blue = 0, alpha] = colourAt(board, right * cos + down * sin + board.width / 2, down * cos - right * sin + board.height / 2)
+      const light = 0.55 + (0.5 * x) / width
+      data.set((alpha ? [red, green, blue] : [110, 100, 90]).map((value) => Math.min(255, value * light)), 4 * (y * width + x))
+    }
+  }
+  return encode({ width, height, data }, 60).data
+}
+
+let service: TestService
+beforeAll(async () => {
+  service = await startService()
+})
+afterAll(() => service.close())
+
+interface Reply {
+  code: number
+  msg: string
+  data: { fen?: string; perspective?: string; saved_image?: string; id?: string; confidence_matrix?: number[][] }
+}
+
+async function send(photo: Uint8Array<ArrayBuffer>): Promise<Reply> {
+  const form = new FormData()
+  form.set('image', new Blob([photo]), 'photo.jpg')
+  return (await fetch(`${service.url}/ocr/recognize`, { method: 'POST', body: form })).json() as Promise<Reply>
+}
+
+async function showCorners(image_path: string, corners: unknown): Promise<Reply> {
+  const body = new URLSearchParams({ image_path, corners: JSON.stringify(corners) })
+  return (await fetch(`${service.url}/ocr2/recognize_corners`, { method: 'POST', body })).json() as Promise<Reply>
+}
+
+const middleGame = 'r2akab2/4n4/2n1b2c1/p1p1p3p/5rP2/2P6/P3P3P/1CN1C1N2/4A3R/R1B1KAB2'
+
+it.for<[string, string, Shot]>([
+  ['as it is', startBoardFen, {}],
+  ['small and turned', middleGame, { scale: 0.62, turn: 3 }],
+  ['large and turned the other way', middleGame, { scale: 1.25, turn: -2.6 }],
+  ['with two pieces', '4k4/9/9/9/9/9/9/9/9/3K5', { scale: 0.8, turn: 1.3 }],
+])('reads every point of the app’s own board: %s', { timeout: 30_000 }, async ([, board, shot]) => {
+  const { data } = await send(Buffer.from(photograph(drawBoard(board), shot)))
+  expect([data.fen, data.perspective]).toEqual([board, 'w'])
+  const seen = formatFenBoard(parseFenBoard(board).map((row, y) => row.map((_, x) => (data.confidence_matrix?.[y]?.[x] ? 'P' : ''))))
+  expect(seen).toBe(board.replace(/[a-z]/gi, 'P'))
+})
+
+it('says from which side a board was seen', { timeout: 30_000 }, async () => {
+  const turned = formatFenBoard(rotateBoard(parseFenBoard(middleGame)))
+  expect((await send(Buffer.from(photograph(drawBoard(turned), {})))).data).toMatchObject({ fen: middleGame, perspective: 'b' })
+})
+
+it('asks for the corners of a board that it can’t find, and refuses what it can’t use', { timeout: 30_000 }, async () => {
+  const { code, msg, data } = await send(Buffer.from(photograph(drawBoard(middleGame), { slant: 0.5 })))
+  expect([code, msg]).toEqual([500, 'corners_lt_3'])
+  // The outermost points, within a finger's breadth.
+  const corner = (x: number, y: number) => {
+    const down = (y - 415) / (1 - (0.5 * (y - 415)) / 980)
+    return [Math.round(425 + (x - 360) * (1 + (0.5 * down) / 980)) + 4, Math.round(490 + down) - 4]
+  }
+  const corners = [corner(672, 761), corner(48, 59), corner(672, 59), corner(48, 761)]
+  expect((await showCorners(data.saved_image ?? '', corners)).data.fen).toBe(middleGame)
+  for (const name of ['', '../database.sqlite', `${data.saved_image}x`]) expect(await showCorners(name, corners)).toMatchObject({ code: 404 })
+  expect(await showCorners(data.saved_image ?? '', [[1, 2]])).toMatchObject({ code: 404 })
+  expect(await send(Buffer.from('no picture'))).toMatchObject({ code: 400 })
+})

@@ -1,0 +1,7 @@
+import { parentPort } from 'node:worker_threads'
+import { register } from 'tsx/esm/api'
+
+// Worker threads don't read TypeScript by themselves.
+register()
+const { readPhoto } = await import('./read-photo.ts')
+parentPort.on('message', ({ photo, corners }) => parentPort.postMessage(readPhoto(photo, corners)))
