@@ -117,3 +117,26 @@ it('keeps a game and all that is added to it as one record', async () => {
   expect(errors).toEqual([])
   await close()
 })
+
+it('collects a position in a new folder, and begins with it later', async () => {
+  const app = await openAnalysis(1005)
+  const { page, press, pick, errors, close } = app
+  await move(app, [7, 7], [4, 7])
+  await pick('收藏局面')
+  await press('新建目录')
+  await page.getByRole('textbox', { name: '目录名字' }).fill('中炮')
+  await press('创建')
+  await page.getByRole('button', { name: '中炮 0' }).click()
+  await page.getByText('收藏成功').waitFor()
+  await press('上一步')
+
+  await pick('导入局面')
+  await page.getByRole('tab', { name: '中炮 1' }).waitFor()
+  await page.getByRole('button', { name: '黑先' }).click()
+  await press('确定')
+  await press('完成')
+  await page.locator(rows).filter({ hasText: /[０-９]/ }).first().waitFor()
+  expect(await page.locator(top).getByRole('button', { name: '上一步' }).isDisabled()).toBe(true)
+  expect(errors).toEqual([])
+  await close()
+})

@@ -22,5 +22,6 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     getCollects: ask(routes.routeGetCollects),
     updateCollect: ask(routes.routeUpdateCollect),
     dealCat: ask(routes.routeDealCat),
+    dealFenTag: ask(routes.routeDealFenTag),
   }
 }

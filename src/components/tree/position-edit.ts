@@ -13,6 +13,7 @@ export type PositionEdit = ReturnType<typeof usePositionEdit>
 export function usePositionEdit(game: TreeGame, { session }: Pick<Analysis, 'session'>, turned: Ref<boolean>, onNewTree: () => void) {
   const editing = ref(false)
   const fenOpen = ref(false)
+  const collectedOpen = ref(false)
 
   function leave(): void {
     editing.value = false
@@ -35,16 +36,23 @@ export function usePositionEdit(game: TreeGame, { session }: Pick<Analysis, 'ses
     return true
   }
 
+  async function take(text: string, wrong: string, flip?: boolean): Promise<void> {
+    const fen = normalizeFenText(text)
+    if (!fen) return toast(wrong)
+    fenOpen.value = false
+    if (await enter(fen, flip)) toast('已导入，确认后点完成')
+  }
+
   return proxyRefs({
     editing,
     fenOpen,
+    collectedOpen,
     board: edit,
     open: () => enter(fenWithSideToMove(game.position, game.state.stepIndex, game.tree.getOffSign())),
-    async submitFen(text: string): Promise<void> {
-      const fen = normalizeFenText(text)
-      if (!fen) return toast('fen数据不合法')
-      fenOpen.value = false
-      if (await enter(fen)) toast('已导入，确认后点完成')
+    submitFen: (text: string) => take(text, 'fen数据不合法'),
+    pickCollected(text: string, reverse: boolean): void {
+      collectedOpen.value = false
+      void take(text, '当前FEN不合法', reverse)
     },
     cancel(): void {
       leave()

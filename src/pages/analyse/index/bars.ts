@@ -100,6 +100,7 @@ export function useAnalyseBars({ game, analysis, settings, forks, line, edit, no
     const hasMoves = ready && tree.liveChildren(0).length > 0
     return [
       { key: 'exit', name: '退出', icon: 'iconstep-backward' },
+      { key: 'import', name: '导入局面', icon: 'icondaoru2' },
       { key: 'import_record', name: '导入棋谱', icon: 'icondaoru' },
       { key: 'import_fen', name: '输入FEN', icon: 'iconbeisu' },
       { key: 'collect', name: '收藏局面', icon: 'iconwodeshoucang3', disabled: !ready || game.position === startBoardFen },
@@ -110,6 +111,7 @@ export function useAnalyseBars({ game, analysis, settings, forks, line, edit, no
   })
   const menuActions: Record<string, () => void> = {
     exit: () => void leaving.ask(),
+    import: () => void (edit.collectedOpen = true),
     import_record: () => void (record.imports.open = true),
     import_fen: () => void (edit.fenOpen = true),
     collect: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }),
