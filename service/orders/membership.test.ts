@@ -10,12 +10,13 @@ it('says the same of a membership wherever it is asked, until it ends', async ()
     const { data: profile } = await client.request<MemberCard>('game.gameHandler.getMemberAllInfo', { infoUid: 1003, op: 'init' })
     const { data: self } = await client.api<SelfSummary>('do=self&op=init')
     const { data: app } = await client.api<AppData>('do=data&op=init')
-    return [profile.isQvxVip, self.qvx_vip, self.memberinfo.isQvxVip, app.qvxVip]
+    const { data: offer } = await client.api<{ level: { membervip?: { validity: string } } }>('do=vip&op=qvx_init')
+    return [profile.isQvxVip, self.qvx_vip, self.memberinfo.isQvxVip, app.qvxVip, offer.level.membervip?.validity ? 1 : 0]
   }
   await client.enterAs(1003)
-  expect(await flags()).toEqual([1, 1, 1, 1])
+  expect(await flags()).toEqual([1, 1, 1, 1, 1])
   await client.fetch('/dev/clock', { ms: 3 * 86_400_000 })
-  expect(await flags()).toEqual([0, 0, 0, 0])
+  expect(await flags()).toEqual([0, 0, 0, 0, 0])
   await client.fetch('/dev/give', { uid: 1003, aiMembership: 0 })
-  expect(await flags()).toEqual([1, 1, 1, 1])
+  expect(await flags()).toEqual([1, 1, 1, 1, 1])
 })
