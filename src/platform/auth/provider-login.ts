@@ -1,12 +1,12 @@
 import type { Clock } from '@/core/clock'
 import { record, type PlainObject } from '@/core/json'
+import { providerLabels, providerNames, type ProviderName } from '@/core/protocol/providers'
 import { hideLoading } from '@/kit/dialogs'
 import { native } from '@/kit/native'
 import { errorText } from '@/network/net-log'
 import { openWebShell } from '@/utils/web-shell'
 import type { LoginPayload } from './auth-service'
 import { raceAuthTimeout } from './auth-timeout'
-import { providerLabels, providerNames, type ProviderName } from './provider'
 import { providerPayloads } from './provider-payloads'
 import { makeScanKey, type OauthWebConfig, type ScanLogin } from './scan-login'
 
