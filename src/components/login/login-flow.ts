@@ -134,7 +134,7 @@ export function useLogin(leave: () => void) {
     try {
       const shell = await openWebShell(`${label}扫码登录`, prepared.url)
       if (!isNewest()) return shell.close()
-      void shell.closed.then(() => isNewest() && controller.cancelScanLogin())
+      void shell.closed.then(() => isNewest() && controller.leaveScan())
       const payload = await controller.waitForScan(prepared).finally(() => shell.close())
       if (!isNewest()) return
       scan.value = payload ? null : { provider, message: '二维码已失效' }

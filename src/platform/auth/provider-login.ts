@@ -74,7 +74,7 @@ export class ProviderLogin {
     // It would keep the user's taps from the page.
     hideLoading()
     const poll = this.scanLogin.poll(key)
-    void shell.closed.then(poll.cancel)
+    void shell.closed.then(poll.leave)
     const result = await poll.result.finally(() => shell.close())
     if (result.status === 'confirmed') return { code: result.userinfo.code, authResult: { identityToken: result.userinfo.code } }
     if (result.status === 'refused') throw new Error(result.message)
