@@ -1,6 +1,7 @@
 import { errnoRefused } from '@/core/protocol/errno'
+import { isProvider } from '@/core/protocol/providers'
 import { badRequest, refuse } from '../core/refusal'
-import { isProvider, type Proof } from '../providers/provider'
+import type { Proof } from '../providers/provider'
 import type { Operations, Service } from '../service'
 import { needed, text, uid, whole, type Body } from '../wire/input'
 import { apiOps, raw, say, socketOps } from '../wire/registry'

@@ -1,6 +1,6 @@
+import { providerLabels, type ProviderName } from '@/core/protocol/providers'
 import { escapeHtml, htmlPage } from '../wire/html'
 import type { WebReply } from '../wire/web'
-import { providerLabels, type ProviderName } from './provider'
 
 const colors: Readonly<Record<ProviderName, string>> = { weixin: '#07c160', qq: '#1a8cff', apple: '#1d1d1f', huawei: '#c7000b' }
 

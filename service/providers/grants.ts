@@ -1,6 +1,7 @@
+import type { ProviderName } from '@/core/protocol/providers'
 import { seconds } from '../core/clock'
 import { Tickets } from '../accounts/ticket'
-import type { ProviderName, ProviderUser } from './provider'
+import type { ProviderUser } from './provider'
 
 const validFor = 300
 

@@ -1,4 +1,5 @@
 import { errnoNotFound } from '@/core/protocol/errno'
+import { isProvider, type ProviderName } from '@/core/protocol/providers'
 import type { OauthWeb } from '@/core/protocol/rows'
 import { words } from '@/core/protocol/words'
 import { badRequest, Refusal, refuse } from '../core/refusal'
@@ -7,7 +8,6 @@ import { needed } from '../wire/input'
 import { apiOps } from '../wire/registry'
 import { notFound, type WebReply, type WebRequest } from '../wire/web'
 import { authorisePage, outcomePage } from './authorise-page'
-import { isProvider, type ProviderName } from './provider'
 import { noProof } from './providers'
 
 const longestForm = 4096

@@ -1,10 +1,11 @@
 import { createPublicKey, verify } from 'node:crypto'
 import { isPlainObject, record, type PlainObject } from '@/core/json'
 import type { Clock } from '@/core/clock'
+import { providerLabels, type ProviderName } from '@/core/protocol/providers'
 import { seconds } from '../core/clock'
 import { refuse } from '../core/refusal'
 import type { ProviderSettings } from '../settings'
-import { providerLabels, type Proof, type ProviderName, type ProviderUser } from './provider'
+import type { Proof, ProviderUser } from './provider'
 
 const answerLimitMs = 10_000
 

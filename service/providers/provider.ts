@@ -1,12 +1,3 @@
-/** The companies whose accounts people sign in with, and what they are called. */
-export const providerLabels = { weixin: '微信', qq: 'QQ', apple: 'Apple', huawei: '华为' } as const
-
-export type ProviderName = keyof typeof providerLabels
-
-export function isProvider(name: unknown): name is ProviderName {
-  return typeof name === 'string' && Object.hasOwn(providerLabels, name)
-}
-
 /** What an app hands over to show whose account its user has; each provider reads its own part of it. */
 export interface Proof {
   /** From a scan that this service has taken part in. */

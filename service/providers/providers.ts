@@ -1,10 +1,11 @@
+import { providerLabels, type ProviderName } from '@/core/protocol/providers'
 import type { ScanAnswer } from '@/core/protocol/rows'
 import { isPrivate } from '../core/addresses'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { Grants } from './grants'
 import { platforms } from './platforms'
-import { providerLabels, type Proof, type ProviderName, type ProviderUser } from './provider'
+import type { Proof, ProviderUser } from './provider'
 import { Scans } from './scans'
 
 export const noProof: Proof = { ticket: '', code: '', accessToken: '', openId: '', identityToken: '' }

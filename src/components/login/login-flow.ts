@@ -1,5 +1,6 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { Newest } from '@/core/late'
+import { providerLabels, type ProviderName } from '@/core/protocol/providers'
 import { succeeded } from '@/core/protocol/result'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -7,7 +8,6 @@ import type { LoginPayload, LoginResult } from '@/platform/auth/auth-service'
 import { getLegacyDeviceId } from '@/platform/auth/device-id'
 import { isGuestUser } from '@/platform/auth/guest-account'
 import { remindGuestToBind } from '@/platform/auth/guest-prompts'
-import { providerLabels, type ProviderName } from '@/platform/auth/provider'
 import type { ScanProvider } from '@/platform/auth/scan-login'
 import { queueModal } from '@/utils/modal-queue'
 import { openWebShell } from '@/utils/web-shell'
@@ -134,7 +134,7 @@ export function useLogin(leave: () => void) {
     try {
       const shell = await openWebShell(`${label}扫码登录`, prepared.url)
       if (!isNewest()) return shell.close()
-      void shell.closed.then(() => isNewest() && controller.cancelScanLogin())
+      void shell.closed.then(() => isNewest() && controller.leaveScan())
       const payload = await controller.waitForScan(prepared).finally(() => shell.close())
       if (!isNewest()) return
       scan.value = payload ? null : { provider, message: '二维码已失效' }

@@ -1,3 +1,5 @@
+import type { ProviderName } from './providers'
+
 /** One row for each thing that travels, the same in every operation that shows it; a missing field is added here. */
 
 export type SettingName =
@@ -289,7 +291,7 @@ export interface OauthWeb {
   qq_appid: string
   callback_base: string
   /** The companies that the service itself stands in for, each with the page that asks its user. */
-  stand_in: Partial<Record<'weixin' | 'qq' | 'apple' | 'huawei', string>>
+  stand_in: Partial<Record<ProviderName, string>>
 }
 
 /** What a provider says of the user who scanned. */

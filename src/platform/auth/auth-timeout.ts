@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
+import { providerLabels, type ProviderName } from '@/core/protocol/providers'
 import { on } from '@/kit/events'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
-import { providerLabels, type ProviderName } from './provider'
 
 /** The company's app must have come to the front by then. */
 const openTimeoutMs: Partial<Record<ProviderName, number>> = { weixin: 10_000 }

@@ -1,5 +1,6 @@
 import { numberOf, record, textOf } from '@/core/json'
 import { errnoIdentityOwned } from '@/core/protocol/errno'
+import type { ProviderName } from '@/core/protocol/providers'
 import { succeeded } from '@/core/protocol/result'
 import type { GuestBindConflict } from '@/core/protocol/rows'
 import { emit } from '@/kit/events'
@@ -10,7 +11,6 @@ import {
 } from '@/utils/session'
 import type { LoginPayload } from './auth-service'
 import { getDeviceId, getLegacyDeviceId } from './device-id'
-import type { ProviderName } from './provider'
 
 export const guestBoundEvent = 'velk:guest-bound'
 

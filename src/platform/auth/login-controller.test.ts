@@ -20,7 +20,7 @@ const authService = {
   changeMobileAndLogin: vi.fn(async () => success),
 }
 const connection = { reconnectAfterHttpLogin: vi.fn(async () => {}), ensureConnected: vi.fn(async () => {}), isEntered: vi.fn(() => true) }
-const poll = vi.fn((): ScanPollHandle => ({ result: Promise.resolve({ status: 'canceled' }), cancel: vi.fn() }))
+const poll = vi.fn((): ScanPollHandle => ({ result: Promise.resolve({ status: 'canceled' }), leave: vi.fn(), cancel: vi.fn() }))
 const scanLogin = { scanAddress: vi.fn(async (): Promise<string | null> => 'https://a.example/scan'), poll }
 const toLobby = vi.fn()
 let login: LoginController
@@ -95,7 +95,7 @@ it.each<[ScanResult | Error, object]>([
   [new Error('fetch failed'), new Error('扫码登录失败')],
 ])('makes of a scan that ended with %j what the user signs in with, or reads', async (end, outcome) => {
   const result = end instanceof Error ? Promise.reject(end) : Promise.resolve(end)
-  poll.mockReturnValueOnce({ result, cancel: vi.fn() })
+  poll.mockReturnValueOnce({ result, leave: vi.fn(), cancel: vi.fn() })
   const scan = await login.prepareScan('qq')
   const answer = await login.waitForScan(scan!).catch((error: unknown) => error)
   if (outcome instanceof Error) expect(answer).toEqual(outcome)

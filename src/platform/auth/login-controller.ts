@@ -133,6 +133,11 @@ export class LoginController {
     return result.status === 'confirmed' ? scanPayloads[provider](result.userinfo) : null
   }
 
+  /** The user has closed the page where he proves himself. */
+  leaveScan(): void {
+    this.scan?.leave()
+  }
+
   cancelScanLogin(): void {
     this.scan?.cancel()
     this.scan = null

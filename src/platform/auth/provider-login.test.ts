@@ -62,21 +62,21 @@ it('says so when the app is missing, never opens, or comes back without an answe
 
 it('asks on the service’s page where that stands for the company', async () => {
   standIn({ weixin: 'https://a.example/authorise/weixin' })
-  poll.mockReturnValueOnce({ result: Promise.resolve({ status: 'confirmed', userinfo: { code: 'c' } }), cancel: vi.fn() })
+  poll.mockReturnValueOnce({ result: Promise.resolve({ status: 'confirmed', userinfo: { code: 'c' } }), leave: vi.fn() })
   expect(await login.authorise('weixin')).toMatchObject({ type: 'weixin', openId: '', code: 'c' })
   expect(shell.open).toHaveBeenCalledWith('微信授权', expect.stringMatching(/^https:\/\/a\.example\/authorise\/weixin\?key=web-scan-/))
   expect(shell.close).toHaveBeenCalledTimes(1)
 
   poll.mockImplementationOnce(() => {
-    let cancel = () => {}
-    const result = new Promise((resolve) => (cancel = () => resolve({ status: 'canceled' })))
-    return { result, cancel: () => cancel() }
+    let leave = () => {}
+    const result = new Promise((resolve) => (leave = () => resolve({ status: 'canceled' })))
+    return { result, leave: () => leave() }
   })
   const left = login.authorise('weixin')
   await vi.waitFor(() => expect(poll).toHaveBeenCalledTimes(2))
   shell.leave()
   await expect(left).rejects.toThrow('已取消微信授权')
 
-  poll.mockReturnValueOnce({ result: Promise.resolve({ status: 'expired' }), cancel: vi.fn() })
+  poll.mockReturnValueOnce({ result: Promise.resolve({ status: 'expired' }), leave: vi.fn() })
   await expect(login.authorise('weixin')).rejects.toThrow('微信没有返回授权结果')
 })

@@ -1,12 +1,12 @@
 import type { Clock } from '@/core/clock'
 import { record, type PlainObject } from '@/core/json'
+import { providerLabels, providerNames, type ProviderName } from '@/core/protocol/providers'
 import { hideLoading } from '@/kit/dialogs'
 import { native } from '@/kit/native'
 import { errorText } from '@/network/net-log'
 import { openWebShell } from '@/utils/web-shell'
 import type { LoginPayload } from './auth-service'
 import { raceAuthTimeout } from './auth-timeout'
-import { providerLabels, providerNames, type ProviderName } from './provider'
 import { providerPayloads } from './provider-payloads'
 import { makeScanKey, type OauthWebConfig, type ScanLogin } from './scan-login'
 
@@ -74,7 +74,7 @@ export class ProviderLogin {
     // It would keep the user's taps from the page.
     hideLoading()
     const poll = this.scanLogin.poll(key)
-    void shell.closed.then(poll.cancel)
+    void shell.closed.then(poll.leave)
     const result = await poll.result.finally(() => shell.close())
     if (result.status === 'confirmed') return { code: result.userinfo.code, authResult: { identityToken: result.userinfo.code } }
     if (result.status === 'refused') throw new Error(result.message)

@@ -1,6 +1,6 @@
 import { record, textOf, type PlainObject } from '@/core/json'
+import type { ProviderName } from '@/core/protocol/providers'
 import type { LoginPayload } from './auth-service'
-import type { ProviderName } from './provider'
 
 /** What a phone's login service brings back from a company: its answer, the `authResult` in it, and what it tells of its user. */
 export interface Authorisation {

@@ -47,6 +47,18 @@ it('asks no more once it is cancelled', async () => {
   expect([callApi.mock.calls.length, clock.pending]).toEqual([1, 0])
 })
 
+it('asks a last time when the user comes back at once with his answer', async () => {
+  const user = { openid: 'o', ticket: 't' }
+  callApi.mockResolvedValueOnce(waiting).mockResolvedValueOnce({ errno: 0, message: '', data: user }).mockResolvedValue(waiting)
+  const quick = scans.poll('key')
+  await clock.advance(500)
+  quick.leave()
+  expect(await quick.result).toEqual({ status: 'confirmed', userinfo: user })
+  const without = scans.poll('key')
+  without.leave()
+  expect(await without.result).toEqual({ status: 'canceled' })
+})
+
 it('makes keys that nobody can guess', () => {
   expect(makeScanKey()).toMatch(/^web-scan-[\da-f]{32}$/)
   expect(makeScanKey()).not.toBe(makeScanKey())

@@ -1,14 +1,14 @@
 import type { Clock } from '@/core/clock'
 import { numberOf, record, textOf, type FieldsOf } from '@/core/json'
-import { joined, pause } from '@/core/late'
+import { joined, pause, withLimit } from '@/core/late'
 import { errnoRefused } from '@/core/protocol/errno'
+import type { ProviderName } from '@/core/protocol/providers'
 import { succeeded } from '@/core/protocol/result'
 import type { OauthWeb, ScannedUser } from '@/core/protocol/rows'
 import { words } from '@/core/protocol/words'
 import type { ApiClient } from '@/network/api-client'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import type { LoginPayload } from './auth-service'
-import type { ProviderName } from './provider'
 
 /** Only these two can be scanned. */
 export type ScanProvider = 'weixin' | 'qq'
@@ -31,11 +31,14 @@ export type ScanResult =
 export interface ScanPollHandle {
   /** Rejects when the service can't be reached. */
   result: Promise<ScanResult>
+  /** The user has closed the page, maybe with an answer that hasn't been fetched yet. */
+  leave(): void
   cancel(): void
 }
 
 const pollLimitMs = 180_000
 const pollEveryMs = 1000
+const lastAskMs = 2000
 
 /** Lets people prove themselves on a web page of their company, while the app waits for what comes of it. */
 export class ScanLogin {
@@ -70,25 +73,38 @@ export class ScanLogin {
 
   /** Asks again and again what the user did on the page that was opened for `deviceId`. */
   poll(deviceId: string): ScanPollHandle {
-    let cancel = () => {}
-    let canceled = false
+    let ended = false
+    let settle: (result: ScanResult) => void = () => {}
     const stopped = new Promise<ScanResult>((resolve) => {
-      cancel = () => {
-        canceled = true
-        resolve({ status: 'canceled' })
-      }
+      settle = resolve
     })
+    const stop = (result: ScanResult) => {
+      ended = true
+      settle(result)
+    }
+    const ask = async (): Promise<ScanResult | null> => {
+      const reply = await this.api.callApi('login', 'getUserinfo', { deviceId })
+      if (succeeded(reply)) return { status: 'confirmed', userinfo: record<ScannedUser & { code: string }>(reply.data) }
+      return reply.errno === errnoRefused ? { status: 'refused', message: reply.message } : null
+    }
     const asking = async (): Promise<ScanResult> => {
       const end = this.clock.now() + pollLimitMs
-      while (!canceled && this.clock.now() <= end) {
-        const reply = await this.api.callApi('login', 'getUserinfo', { deviceId })
-        if (succeeded(reply)) return { status: 'confirmed', userinfo: record<ScannedUser & { code: string }>(reply.data) }
-        if (reply.errno === errnoRefused) return { status: 'refused', message: reply.message }
+      while (!ended && this.clock.now() <= end) {
+        const answer = await ask()
+        if (answer) return answer
         await pause(this.clock, pollEveryMs)
       }
       return { status: 'expired' }
     }
-    return { result: Promise.race([stopped, asking()]), cancel }
+    const result = Promise.race([stopped, asking()]).finally(() => {
+      ended = true
+    })
+    const leave = async () => {
+      if (ended) return
+      const answer = await withLimit(ask(), lastAskMs, this.clock, () => new Error('late')).catch(() => null)
+      stop(answer ?? { status: 'canceled' })
+    }
+    return { result, leave: () => void leave(), cancel: () => stop({ status: 'canceled' }) }
   }
 }
 

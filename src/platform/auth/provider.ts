@@ -1,5 +1,0 @@
-/** The companies whose accounts people sign in with. */
-export const providerNames = ['weixin', 'qq', 'apple', 'huawei'] as const
-export type ProviderName = (typeof providerNames)[number]
-
-export const providerLabels: Readonly<Record<ProviderName, string>> = { weixin: '微信', qq: 'QQ', apple: 'Apple', huawei: '华为' }
