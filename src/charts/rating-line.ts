@@ -38,7 +38,8 @@ export function buildGradeLineOption({ dataX, dataY }: RatingHistory): ChartOpti
       name: '棋力评测等级分',
       data: dataY,
       color: '#6B4A2B',
-      symbolSize: 0,
+      // One day alone makes no line.
+      symbolSize: dataY.length === 1 ? 6 : 0,
       emphasis: { disabled: true },
     },
   }
