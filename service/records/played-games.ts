@@ -48,10 +48,10 @@ export class PlayedGames {
     return record
   }
 
-  /** The record, if he may see it; from then on others may, too. */
+  /** The record, if he may see it; once its maker or a player has shared it, others may, too. */
   share(id: number, uid: number): ChessRecord | null {
     const record = this.find(id, uid)
-    if (record && !record.open) this.core.store.write('update chess set open = 1 where id = ?', id)
+    if (record && !record.open && owners(record).includes(uid)) this.core.store.write('update chess set open = 1 where id = ?', id)
     return record
   }
 
@@ -59,8 +59,7 @@ export class PlayedGames {
   find(id: number, uid: number): ChessRecord | null {
     const record = this.parts.records.get(id)
     if (!record) return null
-    const players = [record.red_uid, record.black_uid].flatMap((player) => player ?? [])
-    const isOpen = record.open || [record.maker, ...players].includes(uid) || players.some((one) => this.shows(one, uid))
+    const isOpen = record.open || owners(record).includes(uid) || playersOf(record).some((one) => this.shows(one, uid))
     return isOpen ? record : null
   }
 
@@ -68,4 +67,13 @@ export class PlayedGames {
   private shows(player: number, asker: number): boolean {
     return this.parts.accounts.get(player).bot === 0 && this.parts.members.shows(player, asker, 'show_chess')
   }
+}
+
+function playersOf({ red_uid: red, black_uid: black }: ChessRecord): number[] {
+  return [red, black].flatMap((player) => player ?? [])
+}
+
+/** Those who may give it away. */
+function owners(record: ChessRecord): number[] {
+  return [...playersOf(record), ...(record.maker ? [record.maker] : [])]
 }

@@ -59,7 +59,11 @@ it('shows strangers a private game only once it was shared', async () => {
     moves: ' 7747 1 0 0', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', result: 2, reason: '我方认输',
   })
   const link = `${service.url}/s/chess/${data.chessid}`
-  await visitor.request('game.gameHandler.getShare', { type: 'chess', chessid: data.chessid, platform: 'APP' })
+  // What a stranger has passed on while he could see it stays the player's to hide.
+  for (const value of [1, 0]) {
+    await client.request('ws.wsHandler.updateSetting', { type: 'show_chess', value })
+    await visitor.request('game.gameHandler.getShare', { type: 'chess', chessid: data.chessid, platform: 'APP' })
+  }
   expect((await open(link)).page).not.toContain('汉界飞霜')
   await share({ type: 'chess', chessid: data.chessid })
   expect((await open(link)).page).toContain('汉界飞霜')

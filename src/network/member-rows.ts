@@ -57,3 +57,16 @@ export function describePresence(row: FieldsOf<Member>): string {
 export function describeStrength({ strength, totalnum, winrate }: FieldsOf<Member>): string {
   return `等级分${textOf(strength ?? '-')}｜对局${textOf(totalnum ?? '-')}｜胜率${Math.round(numberOf(winrate) * 100)}%`
 }
+
+type Home = FieldsOf<Pick<Member, 'nationality' | 'resideprovince' | 'residecity'>>
+
+/** Where somebody lives, the smallest first, "" for what isn't known; a city that is its own province is named once. */
+export function placeNames(row: Home): string[] {
+  const [city, province, country] = [row.residecity, row.resideprovince, row.nationality].map((name) => textOf(name).trim())
+  return [city === province ? '' : (city ?? ''), province ?? '', country === 'CN' ? '中国' : (country ?? '')]
+}
+
+/** The same as a line, the largest first. */
+export function regionText(row: Home, separator = '/'): string {
+  return placeNames(row).filter(Boolean).reverse().join(separator)
+}

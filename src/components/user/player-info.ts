@@ -4,7 +4,7 @@ import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { DayAmount, Grade, MemberCard, ReportCategory } from '@/core/protocol/rows'
 import { toast } from '@/kit/dialogs'
-import { readQvxVipFlag } from '@/network/member-rows'
+import { readQvxVipFlag, regionText } from '@/network/member-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 import { activeRoomUrl } from '@/services/play/active-room'
 import { roomModeOf } from '@/services/play/room-mode'
@@ -78,7 +78,7 @@ function places(...ranks: unknown[]): string {
 }
 
 export function buildUserInfoView(card: Card): UserInfoView {
-  const { nationality, resideprovince, residecity, realname, engine, integralStatic } = card
+  const { realname, engine, integralStatic } = card
   const grades = records<DayAmount>(card.strengthStatic).map(({ day, num }) => ({ day: formatGradeDay(textOf(day)), num: numberOf(num) })).reverse()
   const aiGrades = records<DayAmount>(integralStatic)
   const hasAi = aiGrades.length > 0
@@ -103,7 +103,7 @@ export function buildUserInfoView(card: Card): UserInfoView {
       ['棋力', typeof engine === 'number' && engine !== -1 ? String(engine) : '-'],
     ],
     facts: [
-      ['地区', [nationality === 'CN' ? '中国' : nationality, resideprovince, residecity].filter(Boolean).join('/') || '-'],
+      ['地区', regionText(card) || '-'],
       ['排名', places(card.nationalitypaihang, card.resideprovincepaihang, card.residecitypaihang)],
       ...(hasAi
         ? [['AI排名', places(card.integralnationalitypaihang, card.integralresideprovincepaihang, card.integralresidecitypaihang)]] satisfies [string, string][]

@@ -53,10 +53,10 @@ export function usePrivateChat(friendid: string) {
   async function send(content: string, type: ChatMessageType): Promise<boolean> {
     try {
       const sent = await session.send(content, type)
-      if (!sent) return false
-      if (sent.ok) emitMessagesChanged()
+      if (!sent) toast('上一条还在发送，请稍后再试')
+      else if (sent.ok) emitMessagesChanged()
       else toast(sent.envelope.message || '发送失败')
-      return sent.ok
+      return sent?.ok ?? false
     } catch (error) {
       toast(toUserErrorText(error))
       return false

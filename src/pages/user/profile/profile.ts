@@ -57,15 +57,16 @@ export function useProfile(uid: string) {
     if (profile.value) profile.value = { ...profile.value, ...change }
   }
 
-  async function follow(): Promise<void> {
+  // A second tap would undo the first.
+  const follow = joined(async () => {
     const before = profile.value?.isFollow ?? 0
     update({ isFollow: before ? 0 : 1 })
     const status = await changeFollow(uid, before > 0)
     update({ isFollow: status ?? before })
     if (status !== null) emitFollowsChanged()
-  }
+  })
 
-  async function black(): Promise<void> {
+  const black = joined(async () => {
     const question = { title: '提示', content: '拉黑后将不再接收该用户的私信和约战，确定拉黑吗？', confirmText: '拉黑' }
     if (!profile.value?.isBlack && !(await queueModal(question))) return
     try {
@@ -76,7 +77,7 @@ export function useProfile(uid: string) {
     } catch (error) {
       toast(toUserErrorText(error))
     }
-  }
+  })
 
   async function report(type: ReportCategory, content: string): Promise<void> {
     try {
@@ -113,8 +114,4 @@ export function rateText(rate: unknown): string {
 
 export function countText(count: unknown): string {
   return numberOf(count) ? textOf(count) : '-'
-}
-
-export function countryName(nationality: unknown): string {
-  return nationality === 'CN' ? '中国' : textOf(nationality)
 }
