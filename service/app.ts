@@ -79,6 +79,7 @@ export async function createService(settings: Settings, { clock, random = system
     await sockets.close()
     ownClock.stop()
     service.engines.close()
+    service.analysts.close()
     service.photoReader.close()
     store.close()
   }
@@ -93,8 +94,12 @@ export async function createService(settings: Settings, { clock, random = system
     throw error
   }
   port = (server.address() as AddressInfo).port
+  function prepare(): void {
+    service.engines.prepare(2)
+    service.analysts.prepare(1)
+  }
   const everywhere = settings.host === '0.0.0.0' || settings.host === '::'
-  return { url: `http://${everywhere ? '127.0.0.1' : settings.host}:${port}`, missing: registry.missing(), prepare: () => service.engines.prepare(2), close }
+  return { url: `http://${everywhere ? '127.0.0.1' : settings.host}:${port}`, missing: registry.missing(), prepare, close }
 }
 
 function openDevHelpers(service: Service, registry: Registry, faults: Faults, others: readonly Operations[]): Operations {

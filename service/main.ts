@@ -29,7 +29,10 @@ async function serve(): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => void service.close().finally(() => process.exit()))
   }
-  if (!process.env.QUIET) console.log(settings.publicUrl || service.url)
+  if (!process.env.QUIET) {
+    console.log(settings.publicUrl || service.url)
+    console.log(`Analyses: ${settings.engine || 'embedded engine'}`)
+  }
   service.prepare()
 }
 

@@ -6,6 +6,7 @@ import { Analyses } from './engine/analyses'
 import { Computer } from './engine/computer'
 import { noEndings } from './engine/endings'
 import { EnginePool } from './engine/engine-pool'
+import { nativeProgram } from './engine/engine-program'
 import { Evaluations } from './engine/evaluations'
 import { Library } from './engine/library'
 import { Referee } from './engine/referee'
@@ -62,7 +63,7 @@ import type { WebHandlers } from './wire/web'
 /** The core and the capabilities, each under its name. */
 export type Service = ReturnType<typeof buildService>
 
-export function buildService(core: Core, openEngine: () => Engine = () => new UciEngine()) {
+export function buildService(core: Core, openEngine?: () => Engine) {
   const accounts = new Accounts(core)
   const blacklist = new Blacklist(core)
   const follows = new Follows(core)
@@ -71,8 +72,12 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
   const ratings = new Ratings(core, purse)
   const records = new Records(core, accounts)
   const collections = new Collections(core, orders)
-  const engines = new EnginePool(openEngine, core.settings.engineWorkers)
-  const evaluations = new Evaluations(core, engines)
+  const { engine, engineWorkers } = core.settings
+  const openEmbedded = (): Engine => new UciEngine()
+  const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
+  // The levels are tuned to the embedded engine; what analyses may be faster.
+  const analysts = engine && !openEngine ? new EnginePool(() => new UciEngine(nativeProgram(engine)), engineWorkers, openEmbedded) : engines
+  const evaluations = new Evaluations(core, analysts)
   const library = new Library(core, evaluations)
   const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
@@ -94,6 +99,7 @@ export function buildService(core: Core, openEngine: () => Engine = () => new Uc
     ...core,
     accounts,
     adRewards: new AdRewards(core, purse),
+    analysts,
     analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { availableParallelism, totalmem } from 'node:os'
 import path from 'node:path'
 
@@ -41,6 +42,8 @@ export interface Settings {
   signToken: string
   /** Signs what the ad platform reports; '' = no rewards for videos. */
   adKey: string
+  /** A program that analyses faster than the embedded engine, speaks UCI and plays xiangqi; '' = none. */
+  engine: string
   /** How many engines may think at once. */
   engineWorkers: number
   /** Seconds that somebody searches for an opponent before a bot plays. */
@@ -83,6 +86,7 @@ export function readSettings(env: Environment): Settings {
     signSalt: env.SIGN_SALT || 'saltsaltsalt123',
     signToken: env.SIGN_TOKEN ?? '',
     adKey: env.AD_KEY ?? '',
+    engine: env.ENGINE || findProgram('fairy-stockfish', env.PATH),
     engineWorkers,
     botAfter,
     referee: env.MM_REFEREE === '0' ? 0 : 1,
@@ -91,6 +95,12 @@ export function readSettings(env: Environment): Settings {
     providers: readProviders(env),
     updateFile: path.resolve(env.UPDATE_FILE || path.join(dataDir, 'update.json')),
   }
+}
+
+/** Debian keeps engines with its games, which root's PATH leaves out; no PATH means no programs. */
+function findProgram(name: string, folders: string | undefined): string {
+  const files = folders ? [...folders.split(path.delimiter), '/usr/games'].map((folder) => path.join(folder, name)) : []
+  return files.find((file) => existsSync(file)) ?? ''
 }
 
 function readProviders(env: Environment): ProviderSettings {

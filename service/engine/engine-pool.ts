@@ -57,9 +57,16 @@ function deeper(one: Lines[], other: Lines[]): Lines[] {
 const mostCrashes = 2
 const mostWaiting = 50
 
+/** How often an engine may fail before the spare one takes over. */
+const mostFailures = 3
+
 /** Shares a few engines among everybody. They are opened when they are needed, and stay. */
 export class EnginePool {
-  private readonly open: () => Engine
+  private open: () => Engine
+  /** Opens another kind when the first has failed too often. */
+  private spare?: () => Engine
+  private readonly patience: number
+  private failures = 0
   private readonly size: number
   private readonly engines = new Set<Engine>()
   private opening = 0
@@ -67,9 +74,12 @@ export class EnginePool {
   private readonly running = new Set<Job>()
   private waiting: Job[] = []
 
-  constructor(open: () => Engine, size: number) {
+  constructor(open: () => Engine, size: number, spare?: () => Engine) {
     this.open = open
     this.size = size
+    this.spare = spare
+    // Nobody's search is lost to the engines that are about to be replaced.
+    this.patience = mostCrashes + (spare ? mostFailures : 0)
   }
 
   /** Null when the signal ended it. An urgent search takes the place of a less urgent one, which then hands over what it has. */
@@ -138,8 +148,11 @@ export class EnginePool {
       (error: unknown) => {
         this.opening -= 1
         engine.close()
-        this.engines.delete(engine)
-        if (this.engines.size === 0) for (const job of this.waiting.splice(0)) job.reject(error)
+        if (!this.engines.delete(engine)) return
+        if (this.spare) {
+          this.noteFailedEngine(error)
+          this.assign()
+        } else if (this.engines.size === 0) for (const job of this.waiting.splice(0)) job.reject(error)
       },
     )
   }
@@ -160,13 +173,26 @@ export class EnginePool {
       engine.close()
       // After `close` nobody waits any more.
       if (!this.engines.delete(engine)) return
+      this.noteFailedEngine(error)
       job.crashes += 1
-      if (job.crashes < mostCrashes) this.waiting.push(job)
+      if (job.crashes < this.patience) this.waiting.push(job)
       else job.reject(error)
     } finally {
       this.running.delete(job)
     }
     this.assign()
+  }
+
+  private noteFailedEngine(error: unknown): void {
+    this.failures += 1
+    if (!this.spare || this.failures < mostFailures) return
+    console.warn('[engine] failed too often, the embedded one takes over:', error instanceof Error ? error.message : error)
+    this.open = this.spare
+    this.spare = undefined
+    for (const engine of this.idle.splice(0)) {
+      engine.close()
+      this.engines.delete(engine)
+    }
   }
 
   private drop(job: Job): void {

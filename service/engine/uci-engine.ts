@@ -1,54 +1,40 @@
-import { Worker } from 'node:worker_threads'
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
+import { embeddedProgram, type EngineProgram } from './engine-program'
+import { legalMoves } from './position'
 import type { Engine, Lines, Search } from './search'
 import { searchCommands, UciLines } from './uci'
 
-/** Far beyond every limit that a search is given: who is silent so long has crashed. */
+/** Far beyond the time that a search is given: who is silent so long has crashed. */
+const longestSilence = 10_000
 const longestSearch = 40_000
+const longestOpening = 30_000
 
 const setup = ['uci', 'setoption name UCI_Variant value xiangqi', 'setoption name Threads value 1', 'setoption name Hash value 16', 'isready']
 
-/** A real engine in a thread of its own. */
+/** A real engine: the one in a thread of the service, or another program. */
 export class UciEngine implements Engine {
   readonly ready: Promise<void>
-  private readonly worker = new Worker(new URL('./worker.cjs', import.meta.url))
-  private readonly crash: Promise<never>
+  private readonly program: EngineProgram
 
-  constructor() {
-    this.crash = new Promise((_resolve, reject) => {
-      this.worker.once('error', reject)
-      this.worker.once('exit', () => reject(new Error('the engine has ended')))
-    })
-    const answer = new Promise<void>((resolve) => {
-      this.worker.on('message', (text) => {
-        if (text === 'readyok') resolve()
-      })
-    })
-    this.ready = Promise.race([answer, this.crash])
-    // Whoever waits or searches hears of it.
-    this.crash.catch(() => {})
-    this.ready.catch(() => {})
+  constructor(program: EngineProgram = embeddedProgram()) {
+    this.program = program
+    const answer = this.until((text) => text === 'readyok', longestOpening)
     this.say(setup)
+    this.ready = answer
+    // Whoever waits or searches hears of it.
+    this.ready.catch(() => {})
   }
 
   async search(search: Search): Promise<Lines[]> {
     const lines = new UciLines(search.hear)
-    let hear = (_text: string): void => {}
-    const end = new Promise<void>((resolve) => {
-      hear = (text) => {
-        if (lines.read(text)) resolve()
-      }
-    })
-    this.worker.on('message', hear)
-    try {
-      this.say(searchCommands(search))
-      // An engine thinks in real time, whatever the service's clock says.
-      await withLimit(Promise.race([end, this.crash]), longestSearch, systemClock, () => new Error('the engine is silent'))
-      return lines.complete
-    } finally {
-      this.worker.off('message', hear)
-    }
+    const end = this.until((text) => lines.read(text), search.movetime === undefined ? longestSearch : search.movetime + longestSilence)
+    this.say(searchCommands(search))
+    await end
+    const found = lines.complete
+    const known = new Set(legalMoves(search.position))
+    if (found.some((list) => list.some(({ moves }) => !known.has(moves[0] ?? '')))) throw new Error('the engine answers nonsense')
+    return found
   }
 
   stop(): void {
@@ -56,10 +42,25 @@ export class UciEngine implements Engine {
   }
 
   close(): void {
-    void this.worker.terminate()
+    this.program.close()
+  }
+
+  /** An engine thinks in real time, whatever the service's clock says. */
+  private async until(isEnd: (text: string) => boolean, longest: number): Promise<void> {
+    let stopHearing = (): void => {}
+    const end = new Promise<void>((resolve) => {
+      stopHearing = this.program.hear((text) => {
+        if (isEnd(text)) resolve()
+      })
+    })
+    try {
+      await withLimit(Promise.race([end, this.program.crash]), longest, systemClock, () => new Error('the engine is silent'))
+    } finally {
+      stopHearing()
+    }
   }
 
   private say(commands: readonly string[]): void {
-    for (const command of commands) this.worker.postMessage(command)
+    for (const command of commands) this.program.say(command)
   }
 }

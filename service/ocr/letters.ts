@@ -7,7 +7,7 @@ import { letterSize, otherFonts, otherPieces, ownPieces } from './letter-sheet'
 export type Ink = Float32Array
 
 export interface Letter {
-  /** The pieces that may carry it. */
+  /** The pieces that may carry it; "" for the lines of an empty point. */
   pieces: string
   ink: Ink
 }
@@ -30,6 +30,30 @@ export function likeness(one: Ink, other: Ink): number {
   return sum
 }
 
+/** The lines that meet in an empty point look much like a letter, too: inside, at each edge, in each corner, in the palaces. */
+function crossings(): Letter[] {
+  const [up, right, down, left] = [[0, -1], [1, 0], [0, 1], [-1, 0]] as const
+  const [a, b, c, d] = [[-1, -1], [1, -1], [1, 1], [-1, 1]] as const
+  const cross = [up, right, down, left]
+  const shapes = [
+    cross, [right, down, left], [up, right, left], [up, right, down], [up, down, left], [right, down], [down, left], [up, right], [up, left],
+    [...cross, a, b, c, d], ...[a, b, c, d].map((slant) => [...cross, slant]),
+    [right, down, left, c], [right, down, left, d], [up, right, left, a], [up, right, left, b],
+  ]
+  return shapes.flatMap((lines) =>
+    [0.05, 0.1].map((width): Letter => {
+      const ink = inkSpots.map(({ x, y }) => {
+        const isLined = lines.some(([toRight, toDown]) => {
+          const length = Math.hypot(toRight, toDown)
+          return x * toRight + y * toDown > -width * length && Math.abs(x * toDown - y * toRight) < width * length
+        })
+        return isLined ? 1 : 0
+      })
+      return { pieces: '', ink: levelInk(Float32Array.from(ink)).ink }
+    }),
+  )
+}
+
 function readLetters(): { own: Letter[]; others: Letter[] } {
   const sheet = PNG.sync.read(readFileSync(path.join(import.meta.dirname, 'letters.png')))
   const read = (column: number, row: number, pieces: string): Letter => {
@@ -41,7 +65,7 @@ function readLetters(): { own: Letter[]; others: Letter[] } {
   }
   return {
     own: ownPieces.map((piece, column) => read(column, 0, piece)),
-    others: otherFonts.flatMap((_, row) => otherPieces.map(([, pieces], column) => read(column, row + 1, pieces))),
+    others: [...crossings(), ...otherFonts.flatMap((_, row) => otherPieces.map(([, pieces], column) => read(column, row + 1, pieces)))],
   }
 }
 

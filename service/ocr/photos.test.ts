@@ -108,6 +108,11 @@ it.for<[string, string, Shot]>([
   expect(seen).toBe(board.replace(/[a-z]/gi, 'P'))
 })
 
+it('reads a common board of another make', { timeout: 30_000 }, async () => {
+  const { data } = await send(readFileSync(path.join(import.meta.dirname, 'common-board.jpg')))
+  expect(data.fen).toBe('1nbakBbnr/9/1c5c1/p1p3p2/9/9/1pP1P1P2/1C5Pp/9/1N1AKABN1')
+})
+
 it('says from which side a board was seen', { timeout: 30_000 }, async () => {
   const turned = formatFenBoard(rotateBoard(parseFenBoard(middleGame)))
   expect((await send(Buffer.from(photograph(drawBoard(turned), {})))).data).toMatchObject({ fen: middleGame, perspective: 'b' })

@@ -17,6 +17,7 @@ export interface BoardReading {
 
 /** How pieces stand on their points, in cells: where the middle of the letter lies, and how far it reaches. */
 interface Style {
+  /** An empty point is one that carries none of its pieces. */
   letters: readonly Letter[]
   x: number
   y: number
@@ -99,7 +100,7 @@ function readPoint(picture: Picture, shades: Shades, lens: Lens, { letters: know
   if (!letter || best.likeness < least) return { piece: '', likeness: best.likeness }
   const [first = '', second] = letter.pieces
   const piece = second && isRed(picture, lens, style, file, row) ? second : first
-  return { piece, likeness: best.likeness }
+  return { piece, likeness: piece ? best.likeness : 0 }
 }
 
 /** Grain and shadow are no letters. */
@@ -122,12 +123,12 @@ function isRed({ width, height, data }: Picture, lens: Lens, style: Pick<Style, 
     const [left, top] = [Math.round(spot.x), Math.round(spot.y)]
     if (left < 0 || top < 0 || left >= width || top >= height) return []
     const [red = 0, green = 0, blue = 0] = data.subarray(4 * (top * width + left))
-    return [{ shade: red + 3 * green + blue, redness: (red - green) / (red + green + 20) }]
+    return [{ shade: red + 3 * green + blue, redness: (red - green) / (red + green + 80) }]
   })
   pixels.sort((a, b) => a.shade - b.shade)
   const redness = (some: typeof pixels): number => some.reduce((sum, one) => sum + one.redness, 0) / (some.length || 1)
   const part = Math.floor(pixels.length / 5)
-  return redness(pixels.slice(0, part)) - redness(pixels.slice(-2 * part)) > 0.12
+  return redness(pixels.slice(0, part)) - redness(pixels.slice(-2 * part)) > 0.15
 }
 
 function readingOf(points: Point[][]): BoardReading {

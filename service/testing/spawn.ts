@@ -14,7 +14,7 @@ export async function spawnService(env: Record<string, string>): Promise<Spawned
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   const url = await new Promise<string>((resolve, reject) => {
-    child.stdout.once('data', (line) => resolve(String(line).trim()))
+    child.stdout.once('data', (line) => resolve(String(line).split('\n')[0]!.trim()))
     child.once('exit', (code) => reject(new Error(`the service ended with ${code}`)))
   })
   return { client: () => new Client(url), kill: () => child.kill('SIGKILL') }
