@@ -21,6 +21,8 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),
     updateCollect: ask(routes.routeUpdateCollect),
+    /** Collects the record in folder 0, or gives it up. */
+    userCollect: ask(routes.routeUserCollect),
     dealCat: ask(routes.routeDealCat),
     dealFenTag: ask(routes.routeDealFenTag),
   }

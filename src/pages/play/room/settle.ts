@@ -22,6 +22,7 @@ export type RoomSettle = ReturnType<typeof useRoomSettle>
 /** The board stays alone with its last position before the result comes. */
 const resultDelayMs = 1000
 const levelsPath = '/pages/play/ai-guanka'
+const noResult = { text: '', chessid: 0 }
 
 interface Neighbours {
   table: RoomTable
@@ -35,8 +36,8 @@ interface Neighbours {
 export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: Neighbours, level: number | null) {
   const { ctrl } = game
   const settle = shallowRef<SimpleRoomSettle | RatedSettle | null>(null)
-  /** For whoever watches: who has won. */
-  const spectResult = shallowRef('')
+  /** For whoever watches: who has won, and the game's record. */
+  const spectResult = shallowRef(noResult)
   const chessid = computed(() => game.state.gameOver?.raw.plenk_game_end_data.chessid ?? 0)
   let nextNum: number | null = null
   let stopWaiting = () => {}
@@ -54,7 +55,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
     const isBoardsWord = tipKind === 'gameCheckmate' || tipKind === 'gameStalemate'
     if (isBoardsWord) play.showGameTip(tipKind)
     if (context.isSpectator) {
-      spectResult.value = spectatorResultText(winner, context.me.nickname, context.opponent.nickname)
+      spectResult.value = { text: spectatorResultText(winner, context.me.nickname, context.opponent.nickname), chessid: chessid.value }
       return
     }
     ratingPrompt.noteWin(winner === (context.mySide === 'black' ? 2 : 1))
@@ -121,7 +122,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
       if (!(await leaving.goOnTo(() => replacePage('/pages/analyse/report')))) toast('网络未连接，请检查网络后重试')
     },
     async onSpectResultConfirm(): Promise<void> {
-      spectResult.value = ''
+      spectResult.value = noResult
       if (table.roomMode === roomTypeFriend) await ctrl.closeResult()
       else {
         void ctrl.leaveRoom({ skipExitEvent: true })
