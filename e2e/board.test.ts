@@ -151,3 +151,20 @@ describe('the position editor', () => {
     await close()
   })
 })
+
+it('is read from a photo of it', async () => {
+  const { page, errors, close } = await openApp('/#/pages/samples/editor')
+  const bar = (name: string) => page.locator(top).getByRole('button', { name })
+  await page.locator(`${top} .game-board canvas`).first().waitFor()
+  await page.waitForTimeout(500)
+  const photo = await page.screenshot({ type: 'jpeg', quality: 60 })
+  await bar('清空棋盘').click()
+  await bar('摆满棋盘').waitFor()
+  await bar('拍照识谱').click()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '从相册选择' }).click()])
+  await chooser.setFiles({ name: 'board.jpg', mimeType: 'image/jpeg', buffer: photo })
+  // Only the whole start position can be cleared.
+  await bar('清空棋盘').waitFor({ timeout: 15_000 })
+  expect(errors).toEqual([])
+  await close()
+})

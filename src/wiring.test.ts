@@ -28,7 +28,7 @@ async function startService(port: string): Promise<void> {
   const env = { ...process.env, PORT: port, DATA_DIR: dataDir, DEV: '1', QUIET: '' }
   service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] })
   const [line] = await once(service.stdout ?? service, 'data')
-  url = String(line).trim()
+  url = String(line).split('\n')[0]!.trim()
 }
 
 async function killService(): Promise<void> {
