@@ -84,7 +84,7 @@ it('shows a watcher the moves as they are judged, and lets him go through the ga
   const players = [new Client(address), new Client(address)]
   let roomID = 0
   for (const [index, player] of players.entries()) {
-    await player.enterAs(1006 + index)
+    await player.enterAs(1101 + index)
     const reply = await player.request<{ playData: { roomID: number } } | null>('game.gameHandler.matchTable', { type: 'qlcp' })
     roomID = reply.data?.playData.roomID ?? 0
   }
