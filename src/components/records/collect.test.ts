@@ -56,6 +56,8 @@ it('files a position in a folder made on the way, which comes first from then on
 
 it('goes on after the login, and says what went wrong', async () => {
   const collect = useCollect('chess')
+  collect.start({ type: 'chess', id: '' })
+  expect(collect.open).toBe(false)
   user.isSignedIn = false
   collect.start({ type: 'chess', id: '999' })
   expect(collect.open).toBe(false)

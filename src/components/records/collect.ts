@@ -42,6 +42,8 @@ export function useCollect(type: Item['type']) {
   }
 
   function start(item: Item): void {
+    if (item.type === 'fen' && !item.fen.trim()) return toast('无可收藏的局面')
+    if (item.type === 'chess' && !item.id) return
     if (!requireLogin({ resume: () => start(item) })) return
     pending = item
     open.value = true

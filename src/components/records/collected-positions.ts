@@ -1,0 +1,48 @@
+import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
+import type { CollectedPosition, CollectsQuery, PositionTag } from '@/core/protocol/collections'
+import { succeeded } from '@/core/protocol/result'
+import { formatDateTime } from '@/utils/dates'
+import type { ListPage } from '@/utils/paged-list'
+import { ensureSocketConnected, recordService } from '@/wiring'
+
+export interface CollectedRow {
+  id: number
+  fen: string
+  /** Seen from black's side. */
+  reverse: boolean
+  remark: string
+  date: string
+  tags: string[]
+  folder: number
+}
+
+/** By tag or words from all folders, else from one folder. */
+export type PositionFilter = { tagid: number } | { keyword: string } | { catid: number }
+
+function collectedRow({ id, fen, reverse, remark, addtime, tags, catid }: FieldsOf<CollectedPosition>): CollectedRow {
+  return {
+    id: numberOf(id),
+    fen: textOf(fen).trim(),
+    reverse: reverse === true || numberOf(reverse) === 1,
+    remark: textOf(remark),
+    date: addtime ? formatDateTime(addtime, 'YYYY-MM-DD') : '',
+    tags: records<PositionTag>(tags).map(({ name }) => textOf(name)),
+    folder: numberOf(catid),
+  }
+}
+
+/** A list that the server refuses has ended; a lost connection throws. */
+export async function loadCollectedPositions(filter: PositionFilter, page: number, psize: number): Promise<ListPage<CollectedRow>> {
+  await ensureSocketConnected()
+  const query: CollectsQuery = { type: 'fen', page, psize, ...filter }
+  const reply = await recordService.getCollects(query)
+  const rows = succeeded(reply) ? records<CollectedPosition>(reply.data) : []
+  return { rows: rows.map(collectedRow).filter(({ fen }) => fen), finished: rows.length < psize }
+}
+
+export async function loadPositionTags(): Promise<PositionTag[]> {
+  await ensureSocketConnected()
+  const reply = await recordService.dealFenTag({ type: 'getList' })
+  const rows = succeeded(reply) ? records<PositionTag>(reply.data) : []
+  return rows.map(({ id, name, nums }) => ({ id: numberOf(id), name: textOf(name), nums: numberOf(nums) }))
+}
