@@ -10,9 +10,9 @@ import { activeRoomUrl } from '@/services/play/active-room'
 import { roomModeOf } from '@/services/play/room-mode'
 import { openRoomPage } from '@/services/play/room-navigation'
 import { sameId } from '@/services/play/room-player'
-import { navigatePage } from '@/utils/navigation'
 import { getSessionUid } from '@/utils/session'
 import { ensureSocketConnected, eventRankService, inviteManager, loadCommonData, memberService } from '@/wiring'
+import { openChat, openProfile } from './user-pages'
 
 type Card = FieldsOf<MemberCard>
 
@@ -47,8 +47,6 @@ export interface PlayerInfoActions {
 }
 
 const ratingAtFirst = 1500
-export const profilePage = '/pages/user/profile'
-export const chatPage = '/pages/messages/chat'
 
 /** Long ids are a number behind a leading "1" and zeros. */
 export function shortUidText(uid: unknown): string {
@@ -168,11 +166,6 @@ export function usePlayerInfo() {
     shown.value = false
   }
 
-  function goTo(url: string): void {
-    closeUserInfo()
-    void navigatePage(url)
-  }
-
   return proxyRefs({
     shown,
     view,
@@ -180,11 +173,13 @@ export function usePlayerInfo() {
     rule,
     showInfo,
     closeUserInfo,
-    onInfoHome: () => view.value && goTo(`${profilePage}?infoUid=${encodeURIComponent(view.value.uid)}`),
+    onInfoHome() {
+      closeUserInfo()
+      if (view.value) openProfile(view.value.uid)
+    },
     onInfoChat() {
-      if (!view.value) return
-      const { uid, nickname } = view.value
-      goTo(`${chatPage}?${new URLSearchParams({ type: 'user', friendid: uid, name: nickname })}`)
+      closeUserInfo()
+      if (view.value) openChat(view.value.uid, view.value.nickname)
     },
     onInfoFollow: () =>
       trying(async () => {

@@ -2,10 +2,10 @@ import { computed, proxyRefs, shallowRef } from 'vue'
 import { isPlainObject, textOf } from '@/core/json'
 import type { Member } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
-import { navigatePage } from '@/utils/navigation'
 import { currentUid } from '@/utils/stored'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
 import { accountService, memberService, requireLogin } from '@/wiring'
+import { openProfile } from './user-pages'
 
 const fields = ['nickname', 'avatar', 'strength', 'engine', 'engineName', 'login', 'resideprovince', 'residecity'] as const satisfies (keyof Member)[]
 
@@ -79,7 +79,7 @@ export function useUserCard(boot: () => void) {
 
   function onAvatar(): void {
     const { uid } = member.value
-    if (uid) void navigatePage(`/pages/user/profile?infoUid=${encodeURIComponent(uid)}`)
+    if (uid) openProfile(uid)
     else requireLogin({ resume: boot })
   }
 

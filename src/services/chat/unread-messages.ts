@@ -24,7 +24,7 @@ export function onMessagesChanged(handler: () => void): () => void {
 }
 
 interface UnreadOptions {
-  messages: Pick<MessageService, 'getMessageNums'>
+  messages: Pick<MessageService, 'dealNotice' | 'getMessageNums'>
   client: Pick<SocketClient, 'on'>
   ensureConnected(): Promise<void>
   isSignedIn(): boolean
@@ -47,9 +47,19 @@ export function createUnreadMessages({ messages, client, ensureConnected, isSign
     }
   })
 
+  /** The user looks at them. Without an answer they stay unread until the next look. */
+  async function readNotices(type: Parameters<MessageService['dealNotice']>[0]): Promise<void> {
+    try {
+      await ensureConnected()
+      if (await messages.dealNotice(type)) emitMessagesChanged()
+    } catch (error) {
+      console.warn('[unread]', error)
+    }
+  }
+
   client.on(pushChatMessage, emitMessagesChanged)
   subscribeResumed(emitMessagesChanged)
   onMessagesChanged(() => void refresh())
 
-  return { state, refresh }
+  return { state, refresh, readNotices }
 }
