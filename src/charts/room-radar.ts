@@ -15,9 +15,14 @@ export interface SettleRadar {
 
 export const roomRadar: ChartKind<SettleRadar> = { buildOption: buildRoomRadarOption }
 
+/** What stands at the five corners. */
+export function radarNames({ middleFen, redKaijuFen, canFenS, jszS, blackKaijuFen }: SettleRadar): string[] {
+  return [`中局(${middleFen})`, `开局(${redKaijuFen})`, `残局(${canFenS})`, `将杀(${jszS})`, `对方(${blackKaijuFen})`]
+}
+
 export function buildRoomRadarOption(radar: SettleRadar, { width, height }: ChartSize): ChartOption {
-  const { middleFen, redKaijuFen, canFen, jsz, blackKaijuFen, canFenS, jszS } = radar
-  const names = [`中局(${middleFen})`, `开局(${redKaijuFen})`, `残局(${canFenS})`, `将杀(${jszS})`, `对方(${blackKaijuFen})`]
+  const { middleFen, redKaijuFen, canFen, jsz, blackKaijuFen } = radar
+  const names = radarNames(radar)
   const lineStyle = { color: 'rgba(255,255,255,0.3)' }
   return {
     animation: false,

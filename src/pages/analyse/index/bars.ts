@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref, type Ref } from 'vue'
+import { computed, proxyRefs, ref, watch, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import type { AnalyseSettings } from '@/components/analysis/settings'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
@@ -39,6 +39,8 @@ export function useAnalyseBars({ game, analysis, settings, forks, line, edit, no
   const { session } = analysis
   const tab = ref<'library' | 'chart' | 'engine'>('engine')
   const menuOpen = ref(false)
+  // Without its buttons in sight nobody would know why the board takes no moves.
+  watch(tab, line.close)
 
   const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
 
