@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
-import { expect, inject, it } from 'vitest'
-import { askDev, openApp } from './app'
+import { expect, it } from 'vitest'
+import { askDev, openApp, serviceAddress } from './app'
 
 const sample = '/#/pages/samples/login'
 const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
@@ -57,7 +57,7 @@ it('gives a new number to the account that a company’s login brings', async ()
   await page.getByLabel('手机号').pressSequentially(mobile)
   await press(page, '下一步')
   await page.getByText('验证码已发送至').waitFor()
-  const { code } = await askDev<{ code: string }>(inject('address'), 'sms', { mobile })
+  const { code } = await askDev<{ code: string }>(await serviceAddress(), 'sms', { mobile })
   await page.getByLabel('验证码').pressSequentially(code)
   await press(page, '绑定 QQ')
   // Back without an answer: the number still waits.
@@ -72,9 +72,9 @@ it('gives a new number to the account that a company’s login brings', async ()
 
 it('keeps who is signed in until somebody else is', async () => {
   const { page, errors, close } = await openApp()
-  const before = await askDev<object>(inject('address'), 'login', { uid: 1003 })
+  const before = await askDev<object>(await serviceAddress(), 'login', { uid: 1003 })
   await page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), before)
-  await page.goto(`${inject('address')}/?1003#/pages/mine/settings`)
+  await page.goto(`${await serviceAddress()}/?1003#/pages/mine/settings`)
   await press(page, '切换账户')
   await page.getByRole('dialog').getByText('当头一炮').waitFor()
   await press(page, '登录其他账号')

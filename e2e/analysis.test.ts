@@ -1,5 +1,5 @@
-import { expect, inject, it } from 'vitest'
-import { askDev, openApp, type OpenApp } from './app'
+import { expect, it } from 'vitest'
+import { askDev, openApp, type OpenApp, serviceAddress } from './app'
 
 const top = '.kit-page:not([inert])'
 const rows = `${top} .knowledge li`
@@ -8,7 +8,7 @@ const rows = `${top} .knowledge li`
 async function openAnalysis(uid: number) {
   const app = await openApp('/')
   const { page } = app
-  const userinfo = await askDev(inject('address'), 'login', { uid })
+  const userinfo = await askDev(await serviceAddress(), 'login', { uid })
   await page.evaluate((user) => {
     localStorage.setItem('userinfo', JSON.stringify(user))
     localStorage.setItem('analyseSettingsAutoShown', '1')

@@ -1,8 +1,16 @@
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
-import { afterAll, inject } from 'vitest'
+import { afterAll } from 'vitest'
 import { findChromium } from '../tools/setup/browser.mjs'
+import { startService, type RunningService } from './service'
 
 let browser: Promise<Browser> | null = null
+let service: Promise<RunningService> | null = null
+
+/** The service of this test file. An account that signed in for another one, too, would be sent out here. */
+export async function serviceAddress(): Promise<string> {
+  service ??= startService()
+  return (await service).address
+}
 
 export interface OpenApp {
   page: Page
@@ -14,7 +22,7 @@ export interface OpenApp {
 }
 
 export interface OpenOptions {
-  /** Another service than the shared one. */
+  /** Another service than the file's own. */
   address?: string
   width?: number
   height?: number
@@ -23,7 +31,7 @@ export interface OpenOptions {
 }
 
 /** Opens the app in a fresh browser profile at the size of a phone and waits for its first page. */
-export async function openApp(path = '/', { address = inject('address'), width = 375, height = 812, context }: OpenOptions = {}): Promise<OpenApp> {
+export async function openApp(path = '/', { address, width = 375, height = 812, context }: OpenOptions = {}): Promise<OpenApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined })
   // Without motion: what slides away would still be found for a moment.
   const phone = { viewport: { width, height }, hasTouch: true, locale: 'zh-CN', reducedMotion: 'reduce' } as const
@@ -34,7 +42,7 @@ export async function openApp(path = '/', { address = inject('address'), width =
   page.on('console', (message) => {
     if (message.type() === 'error') errors.push(message.text())
   })
-  const url = address + path
+  const url = (address ?? (await serviceAddress())) + path
   await page.goto(url)
   await page.locator('[data-page]').first().waitFor()
   return { page, context: profile, url, errors, close: () => (context ? page.close() : profile.close()) }
@@ -49,5 +57,7 @@ export async function askDev<T>(address: string, helper: string, fields: object)
 
 afterAll(async () => {
   await (await browser)?.close()
+  await (await service)?.kill()
   browser = null
+  service = null
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, inject, it } from 'vitest'
-import { askDev, openApp, type OpenApp } from './app'
+import { describe, expect, it } from 'vitest'
+import { askDev, openApp, type OpenApp, serviceAddress } from './app'
 
 const top = '.kit-page:not([inert])'
 const room = '.kit-page[data-page="pages/play/ai-room"]'
@@ -13,7 +13,7 @@ async function openAs(uid: number, stored: Record<string, unknown> = {}): Promis
 }
 
 async function signIn(page: Page, uid: number, stored: Record<string, unknown> = {}): Promise<void> {
-  const userinfo = await askDev(inject('address'), 'login', { uid })
+  const userinfo = await askDev(await serviceAddress(), 'login', { uid })
   await page.evaluate((items) => {
     for (const [key, value] of Object.entries(items)) localStorage.setItem(key, JSON.stringify(value))
   }, { userinfo, ...stored })
@@ -113,7 +113,7 @@ describe('a game against the computer', () => {
     await move(page, [1, 7], [4, 7])
     await plies(page, 2)
     const counting = 'chess/ai_rank_set'
-    await askDev(inject('address'), 'fail', { op: counting, errno: 50000, times: 100 })
+    await askDev(await serviceAddress(), 'fail', { op: counting, errno: 50000, times: 100 })
     await press(page, '菜单')
     await page.getByRole('menuitem', { name: '认输' }).click()
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
@@ -121,7 +121,7 @@ describe('a game against the computer', () => {
     const kept = () => page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('__velk_kept__')).length)
     expect(await kept()).toBe(1)
     await signIn(page, 1006)
-    await askDev(inject('address'), 'fail', { op: counting, times: 0 })
+    await askDev(await serviceAddress(), 'fail', { op: counting, times: 0 })
     await page.reload()
     await page.waitForTimeout(1000)
     expect(await kept()).toBe(1)

@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core'
-import { expect, inject, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { askDev, openApp, type OpenApp } from './app'
+import { askDev, openApp, type OpenApp, serviceAddress } from './app'
 
 const top = '.kit-page:not([inert])'
 
 async function openAs(uid: number, path: string): Promise<OpenApp> {
   const app = await openApp()
-  const userinfo = await askDev(inject('address'), 'login', { uid })
+  const userinfo = await askDev(await serviceAddress(), 'login', { uid })
   await app.page.evaluate(([user, hash]) => {
     localStorage.setItem('userinfo', JSON.stringify(user))
     localStorage.setItem('ruleHide', '1')
@@ -46,7 +46,7 @@ it('is a room of friends: by its number, from a position of their own, watched, 
   const number = (await host.page.locator(`${top} .number b`).textContent()) ?? ''
   expect(number).toMatch(/^[1-9]\d{5}$/)
 
-  const friend = new Client(inject('address'))
+  const friend = new Client(await serviceAddress())
   await friend.enterAs(1004)
   expect((await friend.request('game.gameHandler.joinRoom', { roomID: Number(number) })).errno).toBe(0)
   await press(host.page, '编辑局面')
@@ -80,7 +80,7 @@ it('is a room of friends: by its number, from a position of their own, watched, 
 })
 
 it('shows a watcher the moves as they are judged, and lets him go through the game while it goes on', { timeout: 60_000 }, async () => {
-  const address = inject('address')
+  const address = await serviceAddress()
   const players = [new Client(address), new Client(address)]
   let roomID = 0
   for (const [index, player] of players.entries()) {

@@ -1,13 +1,13 @@
-import { expect, inject, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { askDev, openApp } from './app'
+import { askDev, openApp, serviceAddress } from './app'
 
 it('asks about a challenge on any page, takes both into the room, and offers the way back to a game', async () => {
   const { page, context, errors, close } = await openApp()
-  const login = await askDev(inject('address'), 'login', { uid: 1006 })
+  const login = await askDev(await serviceAddress(), 'login', { uid: 1006 })
   await page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), login)
   await page.reload()
-  const friend = new Client(inject('address'))
+  const friend = new Client(await serviceAddress())
   await friend.enterAs(1007)
   await expect.poll(async () => (await friend.request('game.gameHandler.invitePlay', { inviteUid: 1006 })).errno, { timeout: 5000 }).toBe(0)
 

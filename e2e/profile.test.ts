@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core'
-import { expect, inject, it } from 'vitest'
-import { askDev, openApp } from './app'
+import { expect, it } from 'vitest'
+import { askDev, openApp, serviceAddress } from './app'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).tap()
 
 async function openAs(uid: number, path: string) {
   const app = await openApp()
-  const login = await askDev<object>(inject('address'), 'login', { uid })
+  const login = await askDev<object>(await serviceAddress(), 'login', { uid })
   await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
-  await app.page.goto(`${inject('address')}/?as=${uid}#${path}`)
+  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
   return app
 }
 

@@ -2,14 +2,6 @@ import { spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import type { TestProject } from 'vitest/node'
-
-declare module 'vitest' {
-  interface ProvidedContext {
-    /** The running service with the test build. */
-    address: string
-  }
-}
 
 const root = path.resolve(import.meta.dirname, '..')
 
@@ -21,7 +13,7 @@ export interface RunningService {
   restart(): Promise<RunningService>
 }
 
-/** Starts a service of its own for one test file, or the one that all share. */
+/** Starts a service with the test build. */
 export async function startService({ dist = 'dist-test', port = 0, data = ownData() } = {}): Promise<RunningService> {
   const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
     cwd: root,
@@ -61,10 +53,4 @@ function ownData(): string {
   const folder = mkdtempSync(path.join(tmpdir(), 'xiangqi-'))
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
   return folder
-}
-
-export default async function setup(project: TestProject): Promise<() => Promise<void>> {
-  const service = await startService()
-  project.provide('address', service.address)
-  return () => service.kill()
 }

@@ -1,10 +1,10 @@
-import { expect, inject, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Page } from 'playwright-core'
-import { askDev, openApp } from './app'
+import { askDev, openApp, serviceAddress } from './app'
 
 const sample = '/#/pages/samples/login'
 
-const codeOf = async (mobile: string) => (await askDev<{ code: string }>(inject('address'), 'sms', { mobile })).code
+const codeOf = async (mobile: string) => (await askDev<{ code: string }>(await serviceAddress(), 'sms', { mobile })).code
 const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
 const state = (page: Page) => page.locator('[data-page="pages/samples/login"] p')
 
@@ -86,7 +86,7 @@ it('leads through the login page back to where the user was, and a guest back to
   await titled(page, '登录')
   // Whoever kept the old login gets nowhere with it.
   await page.evaluate((old) => localStorage.setItem('userinfo', old), login)
-  await page.goto(`${inject('address')}/?again${sample.slice(1)}`)
+  await page.goto(`${await serviceAddress()}/?again${sample.slice(1)}`)
   await page.getByText('会话已失效，请重新登录').waitFor()
   await titled(page, '登录')
 

@@ -7,7 +7,6 @@ export default defineConfig({
   test: {
     root: fileURLToPath(new URL('.', import.meta.url)),
     include: ['**/*.test.ts'],
-    globalSetup: './service.ts',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
