@@ -49,10 +49,7 @@ export function useAnalysis(game: TreeGame) {
   session.onStateChange((next) => void (state.value = next))
   session.onNodeData(refresh)
   session.onNotice(({ message }) => toast(message))
-  // Results on their way went to the connection that was lost.
-  onScopeDispose(subscribeResumed(() => {
-    if (state.value.loading) session.analyzeCurrent()
-  }))
+  onScopeDispose(subscribeResumed(() => session.resume()))
   onScopeDispose(() => {
     stopTimer()
     session.destroy()

@@ -28,8 +28,4 @@ export class AnalysisRequestTracker {
   isOutdated(nodeId: number, seq: number | null): boolean {
     return seq !== null && seq < (this.lastSeqs.get(nodeId) ?? 0)
   }
-
-  settleNode(nodeId: number): void {
-    if (this.inflight?.currentId === nodeId) this.inflight = null
-  }
 }

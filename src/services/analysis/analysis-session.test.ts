@@ -281,13 +281,16 @@ it('looks for another move than the last ones, until all were tried', async () =
   expect(mated.notices).toEqual(['当前局面无可变着法'])
 })
 
-it('has the computer take its move back for another', async () => {
-  const { session, answer, request, line, play } = analysed()
+it('has the computer take its move back for another, also over a new connection', async () => {
+  const { session, answer, answerAll, asked, request, line, play } = analysed()
   session.setAiSide('black')
   play('h2e2')
   answer(await request(true), { result: [[9, 0, 'h9g7']] })
   session.tree.prev()
   session.forceChange()
+  await answerAll()
+  await asked()
+  session.resume()
   answer(await request(true), { result: [[9, 0, 'h9g7']] })
   expect(session.tree.getState().stepIndex).toBe(1)
   answer(await request(true), { result: [[9, 0, 'b9c7']] })

@@ -171,6 +171,14 @@ export class AnalysisSession {
     this.analyzeCurrent(true)
   }
 
+  /** Asks again for what went to a connection that was lost: the same moves, and the computer's too. */
+  resume(): void {
+    const { moveRequest } = this
+    const isMoveAwaited = moveRequest !== null && this.aiPlay.isArmed(moveRequest.currentId)
+    const awaited = this.requests.inflight ?? (isMoveAwaited ? moveRequest : null)
+    if (awaited) void this.ask({ searchMoves: awaited.searchMoves })
+  }
+
   /** Asks for another move than the engine's and those that were played here; the computer plays it. */
   forceChange(): void {
     const node = this.currentNode()
