@@ -4,7 +4,7 @@ export function isPlainObject(value: unknown): value is PlainObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** The fields that `T` names, none of them checked: each may be missing or hold anything. Without a type: any field. */
+/** The fields that `T` names, none of them checked: each may be missing or hold whatever was sent. Without a type every name will do. */
 export type FieldsOf<T> = unknown extends T ? PlainObject : { readonly [K in KeyOf<T>]?: unknown }
 type KeyOf<T> = T extends object ? keyof T : never
 
