@@ -1,6 +1,7 @@
 import type { Plugin } from 'vite'
 import { glyphSvg, isGlyph, tablerFile } from './glyph.ts'
 import { fixedClasses } from './icon-classes.ts'
+import { maskPicture } from './mask-picture.ts'
 
 // A mask takes the colour of the text around it, which a background picture cannot. Every other rule is stronger.
 const shared = `{
@@ -28,7 +29,7 @@ export function iconClasses(source: string): string[] {
 }
 
 export function iconStyles(classes: readonly string[]): string {
-  const rules = classes.map((name) => `.${name} { --icon: url("${dataAddress(glyphSvg(glyphOf(name)))}") }`)
+  const rules = classes.map((name) => `.${name} { --icon: url("${pictureAddress(glyphOf(name))}") }`)
   return [`:where(${classes.map((name) => `.${name}`).join(', ')}) ${shared}`, ...rules].join('\n')
 }
 
@@ -36,7 +37,7 @@ function glyphOf(name: string): string {
   return fixedClasses[name] ?? name.slice('icon-'.length).replace(/-f$/, ' f')
 }
 
-const dataAddress = (svg: string) => `data:image/svg+xml,${svg.replace(/[%#<>]/g, encodeURIComponent)}`
+const pictureAddress = (glyph: string) => `data:image/png;base64,${maskPicture(glyphSvg(glyph)).toString('base64')}`
 
 const prefix = '/@icons/'
 

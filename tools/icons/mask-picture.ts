@@ -1,0 +1,43 @@
+import { crc32, deflateSync } from 'node:zlib'
+import { Resvg } from '@resvg/resvg-js'
+
+const size = 96
+const levels = 16
+
+/**
+ * A drawing as a small PNG that holds only how much each point covers. The browser keeps a page of its own for each SVG
+ * that stands in a style, which costs more than the whole rest of a page's styles.
+ */
+export function maskPicture(svg: string): Buffer {
+  const { pixels } = new Resvg(svg, { fitTo: { mode: 'width', value: size } }).render()
+  const rows = Buffer.alloc(size * (1 + size / 2))
+  for (let point = 0; point < size * size; point++) {
+    const level = Math.round(((pixels[point * 4 + 3] ?? 0) / 255) * (levels - 1))
+    const x = point % size
+    const at = Math.floor(point / size) * (1 + size / 2) + 1 + (x >> 1)
+    rows[at] = (rows[at] ?? 0) | (x % 2 === 0 ? level << 4 : level)
+  }
+  const palette = Buffer.alloc(levels * 3)
+  const cover = Buffer.from(Array.from({ length: levels }, (_, level) => Math.round((level / (levels - 1)) * 255)))
+  const head = Buffer.alloc(13)
+  head.writeUInt32BE(size, 0)
+  head.writeUInt32BE(size, 4)
+  head.set([4, 3], 8) // four bits a point, each a place in the palette
+  return Buffer.concat([
+    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
+    block('IHDR', head),
+    block('PLTE', palette),
+    block('tRNS', cover),
+    block('IDAT', deflateSync(rows, { level: 9 })),
+    block('IEND', Buffer.alloc(0)),
+  ])
+}
+
+function block(name: string, content: Buffer): Buffer {
+  const body = Buffer.concat([Buffer.from(name, 'latin1'), content])
+  const length = Buffer.alloc(4)
+  length.writeUInt32BE(content.length)
+  const check = Buffer.alloc(4)
+  check.writeUInt32BE(crc32(body))
+  return Buffer.concat([length, body, check])
+}
