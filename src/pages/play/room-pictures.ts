@@ -12,7 +12,7 @@ const labels = [
 /** A browser forgets pictures that nobody holds. */
 const held = new Map<string, HTMLImageElement>()
 
-/** Whatever a game shows later is here from its start: the network may be gone by then. */
+/** Whatever a game shows later is fetched once its board stands: the network may be gone by then. */
 export function holdRoomPictures(): void {
   for (const address of [...labels, ...gameSoundNames.map(gameTipUrl)]) {
     if (held.has(address)) continue
