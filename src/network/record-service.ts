@@ -17,6 +17,7 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
       return reply
     },
     editChess: ask(routes.routeEditChess),
+    getChess: ask(routes.routeGetChess),
     getAnalyse: ask(routes.routeGetAnalyse),
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),
