@@ -25,6 +25,7 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
   const save = useTreeSave(game, 'chess')
   /** As the service keeps it. */
   const data = shallowRef<FieldsOf<ChessData> | null>(null)
+  const loading = ref(false)
   const fault = ref('')
   /** Of its main line. */
   const plies = ref(0)
@@ -40,6 +41,7 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
     if (!openedId) return fail('棋谱不存在')
     const isCurrent = readings.begin()
     fault.value = ''
+    loading.value = true
     try {
       await ensureSocketConnected()
       const reply = await recordService.getChess({ chessid: openedId })
@@ -54,6 +56,8 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
       if (numberOf(isOwn) === 1) save.setRecord(openedId)
     } catch {
       if (isCurrent()) fail(failed)
+    } finally {
+      if (isCurrent()) loading.value = false
     }
   }
 
@@ -86,6 +90,7 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
     summary,
     mySide,
     plies,
+    loading,
     fault,
     /** For whoever gets a card of it. */
     cardDesc: computed(() => {
