@@ -135,7 +135,8 @@ export function useTreeSave(game: TreeGame, source: 'chess' | 'create' | 'analys
     leave,
     /** Leaves the page; a changed game is asked about first, by its buttons alone, and `start` begins to save it. */
     async confirmExit(question: { title: string; content: string; cancelText: string }, start: () => void): Promise<void> {
-      if (saving.value || exiting || exitAfterSave) return
+      if (saving.value) return toast('保存中…')
+      if (exiting || exitAfterSave) return
       if (!tree.getState().changed) return leave()
       const wantsSave = await queueModal({ ...question, confirmText: '保存', maskClose: false })
       if (saving.value || exiting) return

@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch, type Ref } from 'vue'
 import { recordCardDesc } from '@/components/records/record-card'
 import { useRecordExport } from '@/components/records/record-export'
 import { toRecordSummary, viewSideForUser } from '@/components/records/record-summary'
@@ -74,6 +74,8 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
     const { chessdata } = reply ? dataOf(reply) : {}
     if (isCurrent() && isPlainObject(chessdata)) data.value = record<ChessData>(chessdata)
   })
+
+  onScopeDispose(() => readings.cancel())
 
   function exportSource(): RecordExportSource | null {
     if (!summary.value || !tree.liveChildren(0).length) return null
