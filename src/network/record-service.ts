@@ -17,7 +17,6 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
       return reply
     },
     editChess: ask(routes.routeEditChess),
-    getChess: ask(routes.routeGetChess),
     getAnalyse: ask(routes.routeGetAnalyse),
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),
@@ -26,5 +25,6 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     userCollect: ask(routes.routeUserCollect),
     dealCat: ask(routes.routeDealCat),
     dealFenTag: ask(routes.routeDealFenTag),
+    getChess: ask(routes.routeGetChess),
   }
 }

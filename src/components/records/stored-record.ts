@@ -6,7 +6,6 @@ import { emptyRecordHeader, recordResultOf, type RecordHeader } from '@/records/
 import { RecordImportError } from '@/records/record-import-error'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
-import { viewSideForUser } from './record-summary'
 
 export interface StoredRecord {
   fen: string
@@ -29,6 +28,7 @@ export async function loadStoredRecord(chessid: string): Promise<StoredRecord> {
   const data = record<ChessData>(chessdata)
   const isEmpty = Array.isArray(data.moves) ? !data.moves.length : !textOf(data.moves).trim()
   if (isEmpty) throw new RecordImportError('该棋谱没有着法')
+  const uid = currentUid()
   return {
     fen: textOf(data.fen),
     moves: data.moves,
@@ -40,7 +40,7 @@ export async function loadStoredRecord(chessid: string): Promise<StoredRecord> {
       black: textOf(data.blackname).trim(),
       result: recordResultOf(numberOf(data.result)),
     },
-    flip: viewSideForUser(data, currentUid()) === 'black',
+    flip: uid !== '' && textOf(data.blackuid) === uid && textOf(data.reduid) !== uid,
     exportBlock: exportBlockReason(data, numberOf(canEdit) === 1),
   }
 }
