@@ -4,8 +4,9 @@ import { toRecordSummary, viewSideForUser } from './record-summary'
 it.each([
   [{ source: 2, onlinesource: 9 }, '棋力评测', true],
   [{ source: '2', onlinesource: '3' }, '好友对战', true],
-  [{ source: 1, onlinesource: 0, redname: ' ' }, '官方账号', false],
-  [{ source: 1, onlinesource: 7, blackname: '乙' }, '官方账号', true],
+  [{ source: 2, onlinesource: 6, redname: '甲' }, '人机对战', true],
+  [{ source: 1, onlinesource: 0, redname: ' ' }, '棋友创建', false],
+  [{ source: 1, blackname: '乙' }, '官方账号', true],
 ])('tells where a record comes from and whether it has players %o', (data, sourceName, hasPlayers) => {
   const summary = toRecordSummary(data)
   expect([summary.sourceName, summary.players !== null]).toEqual([sourceName, hasPlayers])

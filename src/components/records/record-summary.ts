@@ -26,8 +26,9 @@ export interface RecordSummary {
   players: Record<Side, RecordPlayer> | null
 }
 
-const playedSources: Readonly<Record<number, string>> = { 2: 'AI博弈', 3: '好友对战', 4: '棋社' }
+const playedSources: Readonly<Record<number, string>> = { 2: 'AI博弈', 3: '好友对战', 4: '棋社', 6: '人机对战' }
 const tournamentGame = 9
+const madeSources: readonly string[] = ['0', '5', '7', '8']
 
 export function toRecordSummary(data: Data): RecordSummary {
   const text = (value: unknown) => textOf(value).trim()
@@ -46,9 +47,14 @@ export function toRecordSummary(data: Data): RecordSummary {
     event: text(data.eventName ?? data.event_name),
     addtime: numberOf(data.addtime),
     result: `${recordResultOf(numberOf(data.result))}`,
-    sourceName: numberOf(data.source) === 2 ? (playedSources[source] ?? '棋力评测') : '官方账号',
+    sourceName: sourceNameOf(data),
     players: hasPlayers ? players : null,
   }
+}
+
+function sourceNameOf({ source, onlinesource }: Data): string {
+  if (numberOf(source) === 2) return playedSources[numberOf(onlinesource)] ?? '棋力评测'
+  return madeSources.includes(textOf(onlinesource)) ? '棋友创建' : '官方账号'
 }
 
 /** The side that the user had; null when he didn't play. */
