@@ -2,9 +2,9 @@ import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
 import { askDev, openApp } from './app'
+import { move, top } from './board'
 import { startService, type RunningService } from './service'
 
-const top = '.kit-page:not([inert])'
 const quiet = ['0605', '0304', '2625', '2324', '4645', '4344']
 
 /** People who play in other tests, too, would be found in the wrong room. */
@@ -67,16 +67,6 @@ async function press(page: Page, name: string): Promise<void> {
 async function choose(page: Page, name: string): Promise<void> {
   await press(page, '菜单')
   await page.getByRole('menuitem', { name }).click()
-}
-
-/** Taps points of the board as the user sees it. */
-async function move(page: Page, ...points: [number, number][]): Promise<void> {
-  const board = page.locator(`${top} .game-board`)
-  const scale = ((await board.boundingBox())?.width ?? 0) / 720
-  for (const [x, y] of points) {
-    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
-    await page.waitForTimeout(60)
-  }
 }
 
 /** It is his turn: his clock has a colour. */

@@ -25,5 +25,6 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     userCollect: ask(routes.routeUserCollect),
     dealCat: ask(routes.routeDealCat),
     dealFenTag: ask(routes.routeDealFenTag),
+    getChess: ask(routes.routeGetChess),
   }
 }

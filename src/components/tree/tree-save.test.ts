@@ -79,6 +79,21 @@ it('makes one record, whatever is refused or lost on the way', async () => {
   expect([toasts(), ids(), service.edited.length]).toEqual(['已更新', ['', '', '7', '7'], 2])
 })
 
+it('sends what the user says about a record, also that he has emptied it', async () => {
+  const { save, toasts } = open()
+  const named = { ...tags, redname: '甲' }
+  save.keepTags(named)
+  expect([save.dialogOpen, service.edited]).toEqual([false, []])
+  await save.submit(save.form)
+  service.editChess = reply(3, '名字过长')
+  await save.submit({ ...tags, title: '' })
+  expect([toasts(), save.form]).toEqual(['已保存,名字过长', named])
+  service.editChess = reply(0)
+  for (let i = 0; i < 2; i++) await save.submit({ ...tags, title: '' })
+  const sent = { ...tags, title: '', chessid: '7' }
+  expect(service.edited).toEqual([{ ...named, chessid: '7' }, sent, sent])
+})
+
 it('says when the game was changed while it was saved', async () => {
   const { save, game, toasts } = open()
   const run = save.submit(tags)

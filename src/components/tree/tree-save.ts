@@ -14,8 +14,12 @@ export type TreeSave = ReturnType<typeof useTreeSave>
 
 const noTags: RecordTags = { title: '', redname: '', blackname: '', result: '4' }
 
-export function hasTags({ title, redname, blackname, result }: RecordTags): boolean {
-  return Boolean(title || redname || blackname) || result !== '4'
+export function hasTags(tags: RecordTags): boolean {
+  return differ(tags, noTags)
+}
+
+function differ(tags: RecordTags, others: RecordTags): boolean {
+  return tags.title !== others.title || tags.redname !== others.redname || tags.blackname !== others.blackname || tags.result !== others.result
 }
 
 /**
@@ -48,12 +52,13 @@ export function useTreeSave(game: TreeGame, source: 'chess' | 'create' | 'analys
     const chessid = known || textOf(saved.data?.chessid)
     if (!chessid) return '保存失败：未返回棋谱编号'
     if (!savedChessid.value) pendingSaveAsChessid.value = chessid
-    if (tags && hasTags(tags)) {
+    // What the user has emptied is sent, too.
+    if (tags && (hasTags(tags) || differ(tags, form.value))) {
       const edited = await recordService.editChess({ ...tags, chessid })
       if (!isCurrent()) return ''
       if (!succeeded(edited)) return edited.message || '保存标签失败，请重试'
     }
-    setRecord(chessid)
+    takeId(chessid)
     tree.markSaved(edits)
     return ''
   }
@@ -70,15 +75,16 @@ export function useTreeSave(game: TreeGame, source: 'chess' | 'create' | 'analys
     saving.value = false
     const leaves = exitAfterSave
     exitAfterSave = false
+    // The record that waits for its tags begins with them next time.
+    if (tags && (!fault || pendingSaveAsChessid.value)) form.value = tags
     if (fault) return toast(fault)
-    if (tags) form.value = tags
     dialogOpen.value = false
     if (tree.getState().changed) toast('已保存提交时内容，期间有新修改，请再次保存')
     else if (leaves) leave()
     else toast(isUpdate ? '已更新' : '已保存', { icon: 'success' })
   }
 
-  function setRecord(chessid: string): void {
+  function takeId(chessid: string): void {
     savedChessid.value = chessid
     pendingSaveAsChessid.value = ''
     attempt = ''
@@ -112,20 +118,27 @@ export function useTreeSave(game: TreeGame, source: 'chess' | 'create' | 'analys
       dialogOpen.value = false
       exitAfterSave = false
     },
+    /** For the first save, which comes later. */
+    keepTags(tags: RecordTags): void {
+      form.value = tags
+      dialogOpen.value = false
+    },
     submit: (tags: RecordTags) => save({ ...tags }),
     update: () => save(null),
     /** Another game is on screen: that of this record, or with "" one that has none yet. */
-    setRecord(chessid: string): void {
+    setRecord(chessid: string, tags = noTags): void {
       runs.cancel()
       saving.value = false
-      setRecord(chessid)
+      form.value = tags
+      takeId(chessid)
     },
     leave,
-    /** Leaves the page; a changed game is asked about first, and `start` begins to save it. */
+    /** Leaves the page; a changed game is asked about first, by its buttons alone, and `start` begins to save it. */
     async confirmExit(question: { title: string; content: string; cancelText: string }, start: () => void): Promise<void> {
-      if (saving.value || exiting || exitAfterSave) return
+      if (saving.value) return toast('保存中…')
+      if (exiting || exitAfterSave) return
       if (!tree.getState().changed) return leave()
-      const wantsSave = await queueModal({ ...question, confirmText: '保存' })
+      const wantsSave = await queueModal({ ...question, confirmText: '保存', maskClose: false })
       if (saving.value || exiting) return
       if (!wantsSave) return leave()
       exitAfterSave = true

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { useCenterToast } from '@/board/center-toast'
 import { Newest } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { pushChessMove } from '@/core/protocol/routes'
@@ -11,7 +12,6 @@ import { ensureSocketConnected, roomService, socketClient } from '@/wiring'
 type Room = Partial<Pick<HeldPlayData, 'players' | 'initMap' | 'moves'>>
 
 const stepMs = 1000
-const noteMs = 1500
 
 /** Goes through a game that is still played: back and forth, by itself, and along with its players. */
 export function useGuide() {
@@ -23,10 +23,9 @@ export function useGuide() {
   /** From the first position on; until its end is reached there is a button that plays by itself. */
   const replaying = ref(false)
   const autoPlaying = ref(false)
-  const note = ref('')
+  const note = useCenterToast()
   const readings = new Newest()
   let timer: ReturnType<typeof setInterval> | undefined
-  let noteTimer: ReturnType<typeof setTimeout> | undefined
 
   function seed(next: Room): void {
     const isFollowing = room.value === null || atEnd.value
@@ -64,14 +63,7 @@ export function useGuide() {
     for (const stop of subscriptions) stop()
     readings.cancel()
     stopAutoPlay()
-    clearTimeout(noteTimer)
   })
-
-  function say(text: string): void {
-    note.value = text
-    clearTimeout(noteTimer)
-    noteTimer = setTimeout(() => void (note.value = ''), noteMs)
-  }
 
   function stopAutoPlay(): void {
     clearInterval(timer)
@@ -86,7 +78,7 @@ export function useGuide() {
   function startAutoPlay(): void {
     if (atEnd.value) return
     autoPlaying.value = true
-    say('开始自动播放')
+    note.say('开始自动播放')
     timer = setInterval(() => {
       forward()
       if (atEnd.value) endAutoPlay()
@@ -95,7 +87,7 @@ export function useGuide() {
 
   function endAutoPlay(): void {
     stopAutoPlay()
-    say('播放结束')
+    note.say('播放结束')
   }
 
   const jumps: Record<string, () => void> = {

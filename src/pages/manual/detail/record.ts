@@ -1,0 +1,105 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch, type Ref } from 'vue'
+import { recordCardDesc } from '@/components/records/record-card'
+import { useRecordExport } from '@/components/records/record-export'
+import { toRecordSummary, viewSideForUser } from '@/components/records/record-summary'
+import type { TreeGame } from '@/components/tree/move-tree'
+import { useTreeSave } from '@/components/tree/tree-save'
+import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
+import { Newest } from '@/core/late'
+import type { ChessData } from '@/core/protocol/rows'
+import { toast } from '@/kit/dialogs'
+import { dataOf } from '@/network/api-reply'
+import { exportBlockReason } from '@/records/export-block'
+import { recordResultOf } from '@/records/game-record'
+import { formatPgnDate, type RecordExportSource } from '@/records/record-export'
+import { currentUid } from '@/utils/stored'
+import { ensureSocketConnected, recordService } from '@/wiring'
+
+const failed = '棋谱加载失败'
+
+export type DetailRecord = ReturnType<typeof useDetailRecord>
+
+/** The stored record on the page; once the user has saved a copy of somebody else's, that copy. */
+export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: string) {
+  const { tree } = game
+  const save = useTreeSave(game, 'chess')
+  /** As the service keeps it. */
+  const data = shallowRef<FieldsOf<ChessData> | null>(null)
+  const loading = ref(false)
+  const fault = ref('')
+  /** Of its main line. */
+  const plies = ref(0)
+  const readings = new Newest()
+
+  const chessid = computed(() => save.savedChessid || save.pendingSaveAsChessid || openedId)
+  /** The user's own: saving changes it. */
+  const canEdit = computed(() => save.savedChessid !== '')
+  const summary = computed(() => data.value && toRecordSummary(data.value))
+  const mySide = computed(() => data.value && viewSideForUser(data.value, currentUid()))
+
+  async function load(): Promise<void> {
+    if (!openedId) return fail('棋谱不存在')
+    const isCurrent = readings.begin()
+    fault.value = ''
+    loading.value = true
+    try {
+      await ensureSocketConnected()
+      const reply = await recordService.getChess({ chessid: openedId })
+      if (!isCurrent()) return
+      const { chessdata, canEdit: isOwn } = dataOf(reply)
+      if (!isPlainObject(chessdata)) return fail(reply.message || failed)
+      const found = record<ChessData>(chessdata)
+      data.value = found
+      turned.value = mySide.value === 'black'
+      tree.loadTree({ fen: textOf(found.fen), moves: found.moves, notes: found.notes })
+      plies.value = tree.getState().maxStep
+      if (numberOf(isOwn) === 1) save.setRecord(openedId)
+    } catch {
+      if (isCurrent()) fail(failed)
+    } finally {
+      if (isCurrent()) loading.value = false
+    }
+  }
+
+  function fail(text: string): void {
+    fault.value = text
+    toast(text)
+  }
+
+  /** A copy has players, title and comments of its own. */
+  watch(() => save.savedChessid, async (id) => {
+    if (id === openedId) return
+    const isCurrent = readings.begin()
+    const reply = await recordService.getChess({ chessid: id }).catch(() => null)
+    const { chessdata } = reply ? dataOf(reply) : {}
+    if (isCurrent() && isPlainObject(chessdata)) data.value = record<ChessData>(chessdata)
+  })
+
+  onScopeDispose(() => readings.cancel())
+
+  function exportSource(): RecordExportSource | null {
+    if (!summary.value || !tree.liveChildren(0).length) return null
+    const { title, event, result, players, addtime } = summary.value
+    const date = addtime > 0 ? formatPgnDate(new Date(addtime * 1000)) : ''
+    const names = { red: players?.red.name ?? '', black: players?.black.name ?? '' }
+    return { ...tree.exportSource(), meta: { title, event, ...names, result: recordResultOf(Number(result)), date } }
+  }
+
+  return proxyRefs({
+    save,
+    chessid,
+    canEdit,
+    summary,
+    mySide,
+    plies,
+    loading,
+    fault,
+    /** For whoever gets a card of it. */
+    cardDesc: computed(() => {
+      const { redenginesimilar: redAi, blackenginesimilar: blackAi } = data.value ?? {}
+      return recordCardDesc({ round: Math.ceil(plies.value / 2), redAi, blackAi })
+    }),
+    load,
+    exportText: useRecordExport(exportSource, () => exportBlockReason(data.value, canEdit.value)),
+  })
+}
