@@ -17,6 +17,11 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
       return reply
     },
     editChess: ask(routes.routeEditChess),
+    async deleteChess(chessid: string[]) {
+      const reply = await sendMessage(routes.routeDeleteChess, { chessid })
+      if (succeeded(reply)) dropAnalyseCache(chessid)
+      return reply
+    },
     getAnalyse: ask(routes.routeGetAnalyse),
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),

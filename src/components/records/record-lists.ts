@@ -9,7 +9,7 @@ import { chessRecordRowVm, collectedRecordRowVm, matchRecordRowVm, recentGameRow
 /** What the user has made, his games, those at the AI levels, and what he has collected. */
 export type RecordSource = 'created' | 'recent' | 'levels' | 'collect'
 
-interface RecordQuery {
+export interface RecordQuery {
   /** A part of the title or of a player's name. */
   title?: string
   /** The folder of a collection. */
