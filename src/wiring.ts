@@ -15,6 +15,7 @@ import { ConnectionManager } from '@/network/connection-manager'
 import { connectionHooks } from '@/network/connection-state'
 import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
+import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
 import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
@@ -96,6 +97,7 @@ export let eventRankService: EventRankService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
+export let evaluationApi: EvaluationApi
 export let gameReports: GameReports
 export let aiMembership: AiMembership
 export let loadCommonData: LoadCommonData
@@ -234,6 +236,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   })
 
   computerApi = createComputerApi(api)
+  evaluationApi = createEvaluationApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   aiMembership = createAiMembership({
     clock, members: memberService, computerApi, ensureConnected: ensureSocketConnected, getUid: getSessionUid,
