@@ -9,6 +9,7 @@ import { createAccountService, type AccountService } from '@/network/account-ser
 import { ApiClient } from '@/network/api-client'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
+import { createCommentApi, type CommentApi } from '@/network/comment-api'
 import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
@@ -97,6 +98,7 @@ export let eventRankService: EventRankService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
+export let commentApi: CommentApi
 export let evaluationApi: EvaluationApi
 export let gameReports: GameReports
 export let aiMembership: AiMembership
@@ -236,6 +238,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   })
 
   computerApi = createComputerApi(api)
+  commentApi = createCommentApi(api)
   evaluationApi = createEvaluationApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   aiMembership = createAiMembership({

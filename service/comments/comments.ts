@@ -60,7 +60,9 @@ interface Parts {
 
 const longestText = 500
 const previewedReplies = 2
-const orders = { hot: 'likes desc, id desc', time: 'id desc' } as const
+const newestFirst = 'id desc'
+/** As long as somebody finds what he has just said above what people like best. */
+const freshFor = 600
 
 /** What people say of records, and to each other about them. */
 export class Comments {
@@ -80,16 +82,27 @@ export class Comments {
     return this.comments.count({ kind, ref, thread: 0 })
   }
 
-  /** Without replies; `author` 0 is everybody. */
-  page(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { order, author, ...page }: Page & { order: keyof typeof orders; author: number }): Comment[] {
+  /** Without replies, newest first; `mine`: his own alone. */
+  page(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { mine, ...page }: Page & { mine?: boolean }): Comment[] {
     this.subjectOf({ kind, ref }, uid)
-    return this.found({ kind, ref, thread: 0, ...(author && { uid: author }) }, { order: orders[order], ...page })
+    return this.found({ kind, ref, thread: 0, ...(mine && { uid }) }, { order: newestFirst, ...page })
+  }
+
+  /** The same, but what people like best first. */
+  hotPage(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { mine, limit, offset }: Page & { mine?: boolean }): Comment[] {
+    this.subjectOf({ kind, ref }, uid)
+    const rows = this.core.store.rows(
+      `select id from comment where kind = ?1 and ref = ?2 and thread = 0 and (?3 = 0 or uid = ?4)
+       order by (uid = ?4 and at > ?5) desc, likes desc, id desc limit ?6 offset ?7`,
+      kind, ref, mine ? 1 : 0, uid, seconds(this.core.clock) - freshFor, limit, offset,
+    )
+    return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])
   }
 
   /** Newest first, so that whoever has just answered sees it. */
   replies(uid: number, thread: number, page: Page): Comment[] {
     this.need(uid, thread)
-    return this.found({ thread }, { order: orders.time, ...page })
+    return this.found({ thread }, { order: newestFirst, ...page })
   }
 
   /** Refuses whoever may not see what it is about. */
@@ -136,7 +149,7 @@ export class Comments {
     const { accounts } = this.parts
     const { nickname, avatar } = accounts.get(uid)
     const answered = answers && this.get(answers)
-    const replies = thread ? [] : this.found({ thread: id }, { order: orders.time, limit: previewedReplies })
+    const replies = thread ? [] : this.found({ thread: id }, { order: newestFirst, limit: previewedReplies })
     return {
       id, pid: answers || thread, uid, nickname, avatar, content, images: picture && wholeAddress(picture, address), addtime: minuteText(at),
       replynum: thread ? 0 : this.comments.count({ thread: id }), prizenum: likes,

@@ -33,10 +33,11 @@ export function commentOperations({ appraisals, comments }: Service): Operations
       'comment/getCommentList': {
         who: 'any',
         run({ uid, address }, body) {
-          const isMine = whole(body.ismine, { or: 0 }) === 1
-          if (isMine && !uid) return []
-          const query = { ...page(body, psize), order: body.orderby === 'time' ? 'time' : 'hot', author: isMine ? uid : 0 } as const
-          return comments.rows(comments.page(uid, { kind: kindOf(body), ref: readUid(body.lessonid) }, query), uid, address)
+          const mine = whole(body.ismine, { or: 0 }) === 1
+          // Visitors have said nothing.
+          if (mine && !uid) return []
+          const [subject, part] = [{ kind: kindOf(body), ref: readUid(body.lessonid) }, { ...page(body, psize), mine }]
+          return comments.rows(body.orderby === 'time' ? comments.page(uid, subject, part) : comments.hotPage(uid, subject, part), uid, address)
         },
       },
       'comment/getComment': {

@@ -7,7 +7,6 @@ export const commentSteps: Steps = {
       at integer not null, likes integer not null, sendid text, doc text not null
     );
     create index comment_time on comment (kind, ref, thread, id);
-    create index comment_hot on comment (kind, ref, thread, likes, id);
     create index comment_thread on comment (thread, id);
     create unique index comment_sendid on comment (uid, sendid) where sendid is not null;
     create table comment_like (comment integer not null, uid integer not null, holds integer not null, primary key (comment, uid)) without rowid;

@@ -4,7 +4,7 @@ import type { Service } from '../service'
 
 const talk = [
   '这盘的次序很讲究，先平炮再兑车，黑方没有喘息的机会', '第六回合车进骑河线值得多看几遍', '屏风马这边能不能先补士？', '平炮兑车之后红方先手明显吗？',
-  '收藏了，周末慢慢摆', '讲解要是再细一点就更好了', '我用这个变例赢过一盘 👍', '黑方改走横车会怎样？', '新手看得有点吃力，但很有收获', '经典布局，百看不厌', '感谢分享',
+  '收藏了，周末慢慢摆', '讲解要是再细一点就更好了', '我用这个变例赢过一盘', '黑方改走横车会怎样？', '新手看得有点吃力，但很有收获', '经典布局，百看不厌', '感谢分享',
 ]
 const answers = ['可以，不过中卒会弱一些', '补士太慢，红车已经到骑河线了', '谢谢两位，我再拆一拆']
 
@@ -18,10 +18,10 @@ export function seedComments({ accounts, clock, comments, notices, ownRecords, p
   const now = seconds(clock)
   const [kind, ref] = ['chess', record.id] as const
   for (const [index, content] of talk.entries()) {
-    const uid = index < 2 ? 1002 + index : crowd.first + index
+    const uid = index < 2 ? 1002 + index : crowd.first + ((index * 17) % crowd.size)
     comments.add(uid, { kind, ref, thread: 0, answers: 0 }, { content, picture: '' }, now - (talk.length - index) * 5 * hour)
   }
-  const all = comments.page(1001, { kind, ref }, { order: 'time', author: 0, limit: talk.length, offset: 0 })
+  const all = comments.page(1001, { kind, ref }, { limit: talk.length, offset: 0 })
   const question = all.find(({ content }) => content === talk[2])
   if (!question) return
   for (const [index, content] of answers.entries()) {
