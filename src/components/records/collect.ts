@@ -14,7 +14,7 @@ const kinds = {
 } as const
 
 /** What is collected, without the folder. */
-type Item = { type: 'fen'; fen: string; reverse: boolean } | { type: 'chess'; id: string | string[] }
+type Item = { type: 'fen'; fen: string; reverse: boolean } | { type: 'fen'; fen: string[] } | { type: 'chess'; id: string | string[] }
 
 export type Collect = ReturnType<typeof useCollect>
 
@@ -42,7 +42,7 @@ export function useCollect(type: Item['type'], onFiled?: () => void) {
   }
 
   function start(item: Item): void {
-    if (item.type === 'fen' && !item.fen.trim()) return toast('无可收藏的局面')
+    if (item.type === 'fen' && !String(item.fen).trim()) return toast('无可收藏的局面')
     if (item.type === 'chess' && !item.id) return
     if (!requireLogin({ resume: () => start(item) })) return
     pending = item
