@@ -98,7 +98,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const uploads = new Uploads(core)
   const playedGames = new PlayedGames(core, { accounts, members, records })
   const messages = new Messages(core, { playedGames, uploads })
-  const notices = new Notices(core, follows)
+  const notices = new Notices(core, { accounts, blacklist, follows })
   return {
     ...core,
     accounts,
@@ -114,7 +114,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     cancellations: new Cancellations(core, { accounts, collections, orders, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
-    comments: new Comments(core, { accounts, blacklist, notices, subjects: subjects({ playedGames }), uploads }),
+    comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
     copper,
     engines,
     evaluations,

@@ -10,7 +10,6 @@ import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
-import type { Blacklist } from '../members/blacklist'
 import type { Subject, SubjectKind, Subjects } from './subjects'
 
 /** A comment, or a reply in its thread. */
@@ -46,13 +45,10 @@ export type Place = Pick<Comment, 'kind' | 'ref' | 'thread' | 'answers'>
 interface Like {
   comment: number
   uid: number
-  /** 0: it was taken back. */
-  holds: 0 | 1
 }
 
 interface Parts {
   accounts: Accounts
-  blacklist: Blacklist
   notices: Notices
   subjects: Subjects
   uploads: Uploads
@@ -126,13 +122,14 @@ export class Comments {
 
   /** Answers whether he likes it now. */
   toggleLike(uid: number, comment: Comment): boolean {
-    const before = this.likes.get({ comment: comment.id, uid })
-    const holds = before?.holds ? 0 : 1
-    this.likes.put({ comment: comment.id, uid, holds })
-    this.core.store.write('update comment set likes = likes + ? where id = ?', holds || -1, comment.id)
-    // Who takes his like back and gives it again has nothing new to tell.
-    if (!before) this.tellOfLike(uid, comment)
-    return holds === 1
+    const like = { comment: comment.id, uid }
+    const liked = this.likes.remove(like) === 0
+    if (liked) {
+      this.likes.put(like)
+      this.tellOfLike(uid, comment)
+    }
+    this.core.store.write('update comment set likes = likes + ? where id = ?', liked ? 1 : -1, comment.id)
+    return liked
   }
 
   /** With all that was replied to it. */
@@ -153,7 +150,7 @@ export class Comments {
     return {
       id, pid: answers || thread, uid, nickname, avatar, content, images: picture && wholeAddress(picture, address), addtime: minuteText(at),
       replynum: thread ? 0 : this.comments.count({ thread: id }), prizenum: likes,
-      islike: this.likes.get({ comment: id, uid: asker })?.holds ?? 0, canDelete: uid === asker ? 1 : 0,
+      islike: this.likes.get({ comment: id, uid: asker }) ? 1 : 0, canDelete: uid === asker ? 1 : 0,
       ...(answered && { answered: accounts.get(answered.uid).nickname }),
       reply: replies.map((reply) => this.row(reply, asker, address, bookname)),
       lessonid: ref, bookname,
@@ -190,23 +187,18 @@ export class Comments {
   }
 
   private tellOfComment({ id, kind, ref, thread, uid, content, picture }: Comment, { title, owners }: Subject, answered: Comment | null): void {
-    const facts = { id: ref, uid, content, type: this.parts.subjects[kind].type, title, commentid: thread || id, images: picture }
-    if (answered) this.tell(answered.uid, 'comment', { ...facts, comment_type: 'reply', p_content: answered.content || '[图片]' })
-    else for (const owner of new Set(owners)) this.tell(owner, 'comment', { ...facts, comment_type: 'comment' })
+    const { notices, subjects } = this.parts
+    const facts = { id: ref, uid, content, type: subjects[kind].type, title, commentid: thread || id, images: picture }
+    if (answered) notices.tellOf(answered.uid, 'comment', { ...facts, comment_type: 'reply', p_content: answered.content || '[图片]' })
+    else for (const owner of new Set(owners)) notices.tellOf(owner, 'comment', { ...facts, comment_type: 'comment' })
   }
 
   private tellOfLike(uid: number, comment: Comment): void {
     const { id, kind, ref, thread, content } = comment
-    this.tell(comment.uid, 'prize', {
+    const facts = {
       id: ref, uid, content: content || '[图片]', type: this.parts.subjects[kind].type, title: this.subjectOf(comment, uid).title,
       commentid: thread || id, comment_type: thread ? 'reply' : 'comment',
-    })
-  }
-
-  /** Nobody is told of himself, nor of people from whom he doesn't want to hear. */
-  private tell(receiver: number, channel: 'comment' | 'prize', facts: Parameters<Notices['tellOf']>[2]): void {
-    const { accounts, blacklist, notices } = this.parts
-    if (receiver === facts.uid || accounts.get(receiver).bot || blacklist.has(receiver, facts.uid)) return
-    notices.tellOf(receiver, channel, facts)
+    } as const
+    this.parts.notices.tellOf(comment.uid, 'prize', facts, `comment ${id} ${uid}`)
   }
 }

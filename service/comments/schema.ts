@@ -8,8 +8,8 @@ export const commentSteps: Steps = {
     );
     create index comment_time on comment (kind, ref, thread, id);
     create index comment_thread on comment (thread, id);
-    create unique index comment_sendid on comment (uid, sendid) where sendid is not null;
-    create table comment_like (comment integer not null, uid integer not null, holds integer not null, primary key (comment, uid)) without rowid;
+    create unique index comment_sendid on comment (uid, sendid);
+    create table comment_like (comment integer not null, uid integer not null, primary key (comment, uid)) without rowid;
     create table evaluation (
       id integer primary key autoincrement, kind text not null, ref integer not null, uid integer not null, grade integer not null,
       at integer not null, doc text not null, unique (kind, ref, uid)

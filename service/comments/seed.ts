@@ -10,6 +10,17 @@ const answers = ['可以，不过中卒会弱一些', '补士太慢，红车已�
 
 const hour = 3600
 
+const opinions: readonly [grade: number, content: string, reply: string][] = [
+  [5, '布局功底深厚，每一盘都值得打谱', ''], [4, '中局算度惊人，残局偶尔手软', ''], [5, '跟着他的飞相局学会了等待', '感谢支持，新的对局会陆续收录'],
+  [3, '棋风偏稳，看起来少了些火花', ''], [5, '少年时的偶像', ''],
+]
+
+/** What people think of the first player of the library. */
+export function seedAppraisals({ accounts, appraisals }: Service): void {
+  if (!accounts.find(crowd.first)) return
+  for (const [index, [grade, content, reply]] of opinions.entries()) appraisals.add(crowd.first + index * 7, 'player', 1, { grade, content, reply })
+}
+
 /** More than a page of talk about a record that 1001 has shared, one comment with a thread. */
 export function seedComments({ accounts, clock, comments, notices, ownRecords, playedGames }: Service): void {
   const [record] = ownRecords.page(1001, { limit: 1, offset: 4 }, '')
