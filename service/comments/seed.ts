@@ -16,9 +16,12 @@ const opinions: readonly [grade: number, content: string, reply: string][] = [
 ]
 
 /** What people think of the first player of the library. */
-export function seedAppraisals({ accounts, appraisals }: Service): void {
+export function seedAppraisals({ accounts, appraisals, clock }: Service): void {
   if (!accounts.find(crowd.first)) return
-  for (const [index, [grade, content, reply]] of opinions.entries()) appraisals.add(crowd.first + index * 7, 'player', 1, { grade, content, reply })
+  for (const [index, [grade, content, reply]] of opinions.entries()) {
+    const at = seconds(clock) - (opinions.length - index) * 30 * hour
+    appraisals.add(crowd.first + index * 7, 'player', 1, { grade, content, reply }, at)
+  }
 }
 
 /** More than a page of talk about a record that 1001 has shared, one comment with a thread. */
