@@ -22,6 +22,7 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
       if (succeeded(reply)) dropAnalyseCache(chessid)
       return reply
     },
+    getChess: ask(routes.routeGetChess),
     getAnalyse: ask(routes.routeGetAnalyse),
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),

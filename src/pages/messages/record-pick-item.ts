@@ -1,13 +1,11 @@
-import { recordRowTitle, type RecordRowVm } from '@/components/records/record-row'
+import { recordCardDesc } from '@/components/records/record-card'
+import { recordRoundCount, recordRowTitle, type RecordRowVm } from '@/components/records/record-row'
+import { isPlainObject, numberOf, record, textOf } from '@/core/json'
+import type { ChessData } from '@/core/protocol/rows'
 import { normalizeShareCard, type ShareCard } from '@/core/protocol/share-card'
+import { dataOf } from '@/network/api-reply'
 import { defaultShareImage } from '@/services/share/share-info'
-
-interface Similarities {
-  round: number
-  /** How much of each side's play was an engine's, in percent. */
-  redAi?: unknown
-  blackAi?: unknown
-}
+import { ensureSocketConnected, recordService } from '@/wiring'
 
 /** What can be sent in a chat. */
 export interface ContentPickItem {
@@ -18,19 +16,22 @@ export interface ContentPickItem {
   card: ShareCard
 }
 
-function percent(rate: unknown): string {
-  const number = Number(rate ?? Number.NaN)
-  return number >= 0 && Number.isFinite(number) ? `${Math.round(number)}%` : ''
-}
-
-export function recordCardDesc({ round, redAi, blackAi }: Similarities): string {
-  const [red, black] = [percent(redAi), percent(blackAi)]
-  const rates = red || black ? `${red || '-'} VS ${black || '-'}` : '暂无'
-  return `${round > 0 ? `${round}回合，` : ''}AI吻合度：${rates}`
-}
-
 export function recordPickItem(row: RecordRowVm): ContentPickItem {
   const { title, sub } = recordRowTitle(row)
   const image = defaultShareImage
   return { id: row.id, title, sub, image, card: normalizeShareCard({ kind: 'chess', id: row.id, title, desc: recordCardDesc(row), image }) }
+}
+
+/** Adds how well both sides played, where the service tells it. */
+export async function completeRecordCard(card: ShareCard): Promise<ShareCard> {
+  try {
+    await ensureSocketConnected()
+    const { chessdata } = dataOf(await recordService.getChess({ chessid: card.id }))
+    if (!isPlainObject(chessdata)) return card
+    const { title, moves, movesLength, redenginesimilar: redAi, blackenginesimilar: blackAi } = record<ChessData>(chessdata)
+    const round = numberOf(movesLength) || recordRoundCount(moves)
+    return normalizeShareCard({ ...card, title: card.title || textOf(title).trim(), desc: recordCardDesc({ round, redAi, blackAi }) })
+  } catch {
+    return card
+  }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { recordCardDesc } from './record-pick-item'
+import { recordCardDesc } from './record-card'
 
 it.each([
   [{ round: 0 }, 'AI吻合度：暂无'],
