@@ -8,14 +8,13 @@ import { gateRecordExportBatch } from '@/services/membership/purchase-gate'
 import { chooseAction } from '@/utils/action-sheet'
 import { formatDateTime } from '@/utils/dates'
 import { queueModal } from '@/utils/modal-queue'
-import type { PagedList } from '@/utils/paged-list'
 import { aiMemberProductName } from '@/utils/product'
 import { currentUid, stored } from '@/utils/stored'
 import { trackEvent } from '@/utils/track'
 import { usageEventRecordExportBatch } from '@/utils/usage-events'
 import { aiMembership } from '@/wiring'
 import type { RecordListEdit } from './record-list-edit'
-import { loadRecordListPage, type RecordQuery } from './record-lists'
+import { loadRecordListPage, type RecordList } from './record-lists'
 import { isPracticeArchive, type RecordRowVm } from './record-row'
 import type { PgnExport } from './records-as-pgn'
 import { loadStoredRecord } from './stored-record'
@@ -55,7 +54,7 @@ function copiedToday() {
 }
 
 /** Gives a member the text of many records: of those that are ticked, or of the whole list. */
-export function useRecordBatchExport(source: Source, list: PagedList<RecordRowVm, RecordQuery>, edit: Pick<RecordListEdit, 'selectedIds'>) {
+export function useRecordBatchExport(source: Source, list: RecordList, { ticks }: Pick<RecordListEdit, 'ticks'>) {
   let busy = false
   let left = false
   onScopeDispose(() => void (left = true))
@@ -77,7 +76,7 @@ export function useRecordBatchExport(source: Source, list: PagedList<RecordRowVm
     if (left) return
     if (isMember === null) return toast('网络异常，请稍后重试')
     if (!isMember) return showAiVipPaywall(`开通${aiMemberProductName}后可批量导出棋谱`, gateRecordExportBatch)
-    const ticked = new Set(edit.selectedIds)
+    const ticked = new Set(ticks.ticked)
     const ways = [...(ticked.size ? [`导出选中的 ${ticked.size} 盘`] : []), '导出全部棋谱']
     const way = await chooseAction('导出棋谱', ways)
     if (way < 0) return

@@ -1,7 +1,7 @@
 import { errnoRecordListEnd } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import { rowsOf } from '@/network/list-page'
-import type { ListPage } from '@/utils/paged-list'
+import { usePagedList, type KeyedList, type ListPage } from '@/utils/paged-list'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
 import { chessRecordRowVm, collectedRecordRowVm, matchRecordRowVm, recentGameRowVm, type RecordRowVm } from './record-row'
@@ -19,7 +19,8 @@ export interface RecordQuery {
   refusal?: string
 }
 
-const collectedAtOnce = 20
+/** Of what the service answers when nothing else is asked for. */
+const rowsAPage = 20
 
 function ask(source: RecordSource, page: number, { title, catid = 0, psize }: RecordQuery) {
   const query = { page, ...(psize && { psize }), ...(title && { title }) }
@@ -31,7 +32,7 @@ function ask(source: RecordSource, page: number, { title, catid = 0, psize }: Re
     case 'levels':
       return recordService.getSelfChesses({ ...query, type: 2 })
     case 'collect':
-      return recordService.getCollects({ psize: collectedAtOnce, ...query, type: 'chess', catid })
+      return recordService.getCollects({ psize: rowsAPage, ...query, type: 'chess', catid })
   }
 }
 
@@ -44,10 +45,18 @@ const views = {
 
 /** Ends with an empty page, or with one that is shorter than it was asked for. */
 export async function loadRecordListPage(source: RecordSource, page: number, query: RecordQuery = {}): Promise<ListPage<RecordRowVm>> {
-  const { refusal, psize = source === 'collect' ? collectedAtOnce : 1 } = query
+  const { refusal, psize = source === 'collect' ? rowsAPage : 1 } = query
   await ensureSocketConnected()
   const reply = await ask(source, page, query)
   if (refusal && !succeeded(reply) && Number(reply.errno) !== errnoRecordListEnd) throw new Error(reply.message || refusal)
   const rows = rowsOf<unknown>(reply).map(views[source])
   return { rows, finished: rows.length < psize }
+}
+
+export type RecordList = KeyedList<RecordRowVm, RecordQuery>
+
+/** One that grows while the user scrolls; `catid` is the folder of a collection. */
+export function useRecordList(source: RecordSource, catid?: number): RecordList {
+  const initial: RecordQuery = { title: '', ...(catid !== undefined && { catid }) }
+  return usePagedList((page, filters) => loadRecordListPage(source, page, filters), initial, { pageSize: rowsAPage, keyOf: ({ id }: RecordRowVm) => id })
 }

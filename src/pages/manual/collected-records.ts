@@ -1,13 +1,12 @@
 import { useRecordBatchExport } from '@/components/records/record-batch-export'
 import { useRecordListEdit } from '@/components/records/record-list-edit'
-import { loadRecordListPage, type RecordQuery } from '@/components/records/record-lists'
-import { usePagedList } from '@/utils/paged-list'
+import { useRecordList } from '@/components/records/record-lists'
 import { recordService } from '@/wiring'
 
 /** The records in one of the user's folders. What he deletes there is collected no longer, and stays where it is. */
 export function useCollectedRecords(folder: number) {
-  const initial: RecordQuery = { title: '', catid: folder }
-  const list = usePagedList((page, filters) => loadRecordListPage('collect', page, filters), initial)
-  const edit = useRecordListEdit(list, (id) => recordService.updateCollect({ type: 'chess', id, collectType: 'cancel' }))
+  const list = useRecordList('collect', folder)
+  const cancel = (id: string[]) => recordService.updateCollect({ type: 'chess', id, collectType: 'cancel' })
+  const edit = useRecordListEdit(list, cancel, () => void list.refresh())
   return { list, edit, exportRecords: useRecordBatchExport('collect', list, edit) }
 }
