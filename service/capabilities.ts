@@ -7,6 +7,9 @@ import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
 import { chatSteps } from './chat/schema'
 import { seedChat } from './chat/seed'
+import { commentOperations } from './comments/ops'
+import { commentSteps } from './comments/schema'
+import { seedAppraisals, seedComments } from './comments/seed'
 import { commonOperations } from './common/ops'
 import { commonSteps } from './common/schema'
 import type { Steps } from './core/store'
@@ -79,6 +82,7 @@ export const capabilities: readonly Capability[] = [
   { operations: practiceOperations },
   { steps: walletSteps, operations: walletOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
+  { steps: commentSteps, seeds: { comments: seedComments, appraisals: seedAppraisals }, operations: commentOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
   { operations: matchingOperations },

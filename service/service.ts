@@ -22,6 +22,9 @@ import { GroupChats } from './chat/group-chats'
 import { Messages } from './chat/messages'
 import { Notices } from './chat/notices'
 import { PrivateChats } from './chat/private-chats'
+import { Appraisals } from './comments/appraisals'
+import { Comments } from './comments/comments'
+import { subjects } from './comments/subjects'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
 import { Challenges } from './matching/challenges'
@@ -95,12 +98,14 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const uploads = new Uploads(core)
   const playedGames = new PlayedGames(core, { accounts, members, records })
   const messages = new Messages(core, { playedGames, uploads })
+  const notices = new Notices(core, { accounts, blacklist, follows })
   return {
     ...core,
     accounts,
     adRewards: new AdRewards(core, purse),
     analysts,
     analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
+    appraisals: new Appraisals(core, accounts),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),
@@ -109,6 +114,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     cancellations: new Cancellations(core, { accounts, collections, orders, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
+    comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
     copper,
     engines,
     evaluations,
@@ -124,7 +130,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     members,
     messages,
     missedEndings: new MissedEndings(core, rooms),
-    notices: new Notices(core, follows),
+    notices,
     orders,
     ownRecords: new OwnRecords(core, { accounts, records }),
     pairing,

@@ -9,12 +9,14 @@ import { createAccountService, type AccountService } from '@/network/account-ser
 import { ApiClient } from '@/network/api-client'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
+import { createCommentApi, type CommentApi } from '@/network/comment-api'
 import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
 import { connectionHooks } from '@/network/connection-state'
 import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
+import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
 import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
@@ -96,6 +98,8 @@ export let eventRankService: EventRankService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
+export let commentApi: CommentApi
+export let evaluationApi: EvaluationApi
 export let gameReports: GameReports
 export let aiMembership: AiMembership
 export let loadCommonData: LoadCommonData
@@ -234,6 +238,8 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   })
 
   computerApi = createComputerApi(api)
+  commentApi = createCommentApi(api)
+  evaluationApi = createEvaluationApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   aiMembership = createAiMembership({
     clock, members: memberService, computerApi, ensureConnected: ensureSocketConnected, getUid: getSessionUid,

@@ -2,6 +2,8 @@ import type { InteractionKind, InteractionRow, NoticeChannel, NoticeTab, SystemN
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
+import type { Accounts } from '../accounts/accounts'
+import type { Blacklist } from '../members/blacklist'
 import type { Follows } from '../members/follows'
 
 interface NoticeRow<Channel, Facts> {
@@ -9,6 +11,8 @@ interface NoticeRow<Channel, Facts> {
   uid: number
   channel: Channel
   at: number
+  /** What happened, where it is told once. */
+  event?: string
   facts: Facts
 }
 
@@ -23,17 +27,23 @@ export const noticeChannels: readonly NoticeChannel[] = ['system', 'vsko', 'plen
 
 type Channel = NoticeChannel | NoticeTab['type']
 
+interface Parts {
+  accounts: Accounts
+  blacklist: Blacklist
+  follows: Follows
+}
+
 /** What people are told of, by channel; what is read is read up to its number. */
 export class Notices {
   private readonly core: Core
-  private readonly follows: Follows
+  private readonly parts: Parts
   private readonly system: Table<NoticeRow<NoticeChannel, SystemFacts>>
   private readonly interactions: Table<NoticeRow<InteractionKind, InteractionFacts>>
   private readonly seen: Table<{ uid: number; channel: Channel; last: number }>
 
-  constructor(core: Core, follows: Follows) {
+  constructor(core: Core, parts: Parts) {
     this.core = core
-    this.follows = follows
+    this.parts = parts
     this.system = core.store.table('notice')
     this.interactions = core.store.table('notice')
     this.seen = core.store.table('notice_seen')
@@ -43,9 +53,15 @@ export class Notices {
     this.system.put({ uid, channel, at, facts })
   }
 
-  /** For every module in which others can do something with the user's things. */
-  tellOf(uid: number, channel: InteractionKind, facts: InteractionFacts, at = seconds(this.core.clock)): void {
-    this.interactions.put({ uid, channel, at, facts })
+  /**
+   * For every module in which others can do something with the user's things. Nobody is told of himself, nor of people from
+   * whom he doesn't want to hear. `event` names what can happen again and is no news then.
+   */
+  tellOf(uid: number, channel: InteractionKind, facts: InteractionFacts, event?: string): void {
+    const { accounts, blacklist } = this.parts
+    if (uid === facts.uid || accounts.get(uid).bot || blacklist.has(uid, facts.uid)) return
+    if (event && this.interactions.get({ uid, channel, event })) return
+    this.interactions.put({ uid, channel, at: seconds(this.core.clock), event, facts })
   }
 
   /** Newest first, as the two below. */
@@ -62,12 +78,12 @@ export class Notices {
 
   unread(uid: number, channel: Channel): number {
     const seen = this.lastSeen(uid, channel)
-    if (channel === 'fans') return this.follows.fansSince(uid, seen)
+    if (channel === 'fans') return this.parts.follows.fansSince(uid, seen)
     return Number(this.core.store.row('select count(*) as n from notice where uid = ? and channel = ? and id > ?', uid, channel, seen)?.n)
   }
 
   readAll(uid: number, channel: Channel): void {
-    const newest = channel === 'fans' ? this.follows.newestFan(uid) : this.system.find({ uid }, { order: 'id desc', limit: 1 })[0]?.id
+    const newest = channel === 'fans' ? this.parts.follows.newestFan(uid) : this.system.find({ uid }, { order: 'id desc', limit: 1 })[0]?.id
     this.seen.put({ uid, channel, last: newest ?? 0 })
   }
 

@@ -1,4 +1,5 @@
 import type { ChatMessageType, GroupType, InteractionKind, InteractionRow } from '@/core/protocol/chat'
+import { wholeAddress } from '../core/addresses'
 import { badRequest, Refusal } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
@@ -36,10 +37,10 @@ export function chatOperations(service: Service): Operations {
   function interactions(kind: InteractionKind) {
     return {
       who: 'user' as const,
-      run: ({ uid }: Call, body: Body): InteractionRow[] =>
+      run: ({ uid, address }: Call, body: Body): InteractionRow[] =>
         notices.interactionPage(uid, kind, page(body, psize)).map((row) => {
           const { nickname, avatar } = members.row(row.uid, uid)
-          return { ...row, nickname, avatar }
+          return { ...row, nickname, avatar, images: row.images && wholeAddress(row.images, address) }
         }),
     }
   }

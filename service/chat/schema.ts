@@ -20,4 +20,8 @@ export const chatSteps: Steps = {
     create index notice_channel on notice (uid, channel, id);
     create table notice_seen (uid integer not null, channel text not null, last integer not null, primary key (uid, channel));
   `,
+  'chat 2': `
+    alter table notice add column event text;
+    create index notice_event on notice (uid, channel, event);
+  `,
 }

@@ -5,8 +5,10 @@ import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Body } from '../wire/input'
 import { socketOps } from '../wire/registry'
+import type { ChessRecord } from './chess-record'
 import { freeItems, type Collected, type CollectKind, type PositionFilter } from './collections'
-import { recordRow } from './record-view'
+import { owners } from './played-games'
+import { recordName, recordRow } from './record-view'
 import { writtenPosition } from './written-position'
 
 const longestName = 20
@@ -21,17 +23,25 @@ function filterOf({ tagid, keyword, catid }: Body): PositionFilter {
   return words ? { keyword: words } : { folder: whole(catid, { or: 0 }) }
 }
 
-export function collectionOperations({ collections, folders, games, orders, playedGames, positionTags, records }: Service): Operations {
+export function collectionOperations({ collections, folders, games, notices, orders, playedGames, positionTags, records }: Service): Operations {
   function folderOf(uid: number, kind: CollectKind, { catid }: Body): number {
     const folder = whole(catid, { or: 0 })
     if (folder) folders.need(uid, folder, kind)
     return folder
   }
 
+  function tellOwners(uid: number, record: ChessRecord): void {
+    const { id = 0 } = record
+    for (const owner of new Set(owners(record))) {
+      notices.tellOf(owner, 'collect', { id, uid, content: '', type: 2, title: recordName(record) }, `chess ${id} ${uid}`)
+    }
+  }
+
   /** Who has collected a record keeps it, also when it isn't shown to others any more. */
   function collectRecords(uid: number, chessids: readonly number[], folder: number): void {
-    for (const id of chessids) if (!collections.has(uid, 'chess', String(id))) playedGames.need(id, uid)
+    const added = chessids.filter((id) => !collections.has(uid, 'chess', String(id))).map((id) => playedGames.need(id, uid))
     collections.file(uid, 'chess', chessids.map(String), { folder })
+    for (const record of added) tellOwners(uid, record)
   }
 
   function changeRecords(uid: number, body: Body): void {

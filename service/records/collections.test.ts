@@ -107,4 +107,6 @@ it('collects the records that one may read', async () => {
   expect([await listed({ title: '秘' }), await listed({ catid: 7 })]).toEqual([[], []])
   const toggle = async () => (await user.request('game.gameHandler.userCollect', { chessid: shared })).data
   expect([await toggle(), await listed(), await toggle()]).toEqual([{ isCollect: 0 }, [], { isCollect: 1 }])
+  // Its maker hears of it once.
+  expect((await other.request('game.gameHandler.getCollectList', { page: 1 })).data).toMatchObject([{ uid: 1004, title: '名局', id: shared }])
 })

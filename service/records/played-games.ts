@@ -74,6 +74,6 @@ function playersOf({ red_uid: red, black_uid: black }: ChessRecord): number[] {
 }
 
 /** Those who may give it away. */
-function owners(record: ChessRecord): number[] {
+export function owners(record: ChessRecord): number[] {
   return [...playersOf(record), ...(record.maker ? [record.maker] : [])]
 }

@@ -17,6 +17,11 @@ export function recordRow(record: ChessRecord): RecordRow {
   }
 }
 
+/** What to call it: nobody has given a played game a title. */
+export function recordName({ maker, title, redname, blackname }: ChessRecord): string {
+  return maker ? title : `${redname} 对 ${blackname}`
+}
+
 export function chessData(record: ChessRecord, accounts: Accounts): ChessData {
   const { redname, blackname, ...row } = recordRow(record)
   const { at, fen, notes = [], red_uid, black_uid, redgrade, blackgrade, similar, origin } = record

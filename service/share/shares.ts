@@ -7,6 +7,7 @@ import { gradeOf, strengthGrades } from '../common/grades'
 import { wholeAddress } from '../core/addresses'
 import type { Ratings } from '../ratings/ratings'
 import type { PlayedGames } from '../records/played-games'
+import { recordName } from '../records/record-view'
 
 interface Parts {
   accounts: Accounts
@@ -56,8 +57,7 @@ export class Shares {
     const game = this.parts.playedGames.find(id, uid)
     if (!game) return {}
     const rounds = `共 ${Math.ceil(game.line.length / 8)} 回合`
-    const title = game.maker ? game.title : `${game.redname} 对 ${game.blackname}`
-    return { title, desc: [results[game.result], rounds, game.reason].filter(Boolean).join('，') }
+    return { title: recordName(game), desc: [results[game.result], rounds, game.reason].filter(Boolean).join('，') }
   }
 }
 

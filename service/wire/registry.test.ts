@@ -63,7 +63,7 @@ it('gives every answer its form', async () => {
   const page = { who: 'any', run: () => [] } as const
   registry.add(apiOps({
     'search/getLesson': page,
-    'vip/evaluateList': page,
+    'tieba/tag_list': page,
     'comment/countComment': { who: 'any', run: () => raw({ message: 5 }) },
     'getcoupon/regGive': { who: 'any', run: () => say('谢谢', null) },
     'pay/iap': { who: 'any', wait: () => Promise.reject(new Error('broken')) },
@@ -71,7 +71,7 @@ it('gives every answer its form', async () => {
   registry.add(socketOps({ 'ws.wsHandler.getCollects': page, 'ws.wsHandler.searchChess': page }))
   const answers: [name: string, body: object, expected: object][] = [
     ['search/getLesson', {}, { errno: 1, data: [] }],
-    ['vip/evaluateList', {}, { errno: 0, data: [] }],
+    ['tieba/tag_list', {}, { errno: 0, data: [] }],
     ['ws.wsHandler.searchChess', {}, { errno: 2003 }],
     ['ws.wsHandler.getCollects', { type: 'lesson' }, { errno: 1 }],
     ['ws.wsHandler.getCollects', { type: 'fen' }, { errno: 0 }],

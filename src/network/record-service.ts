@@ -17,6 +17,12 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
       return reply
     },
     editChess: ask(routes.routeEditChess),
+    async deleteChess(chessid: string[]) {
+      const reply = await sendMessage(routes.routeDeleteChess, { chessid })
+      if (succeeded(reply)) dropAnalyseCache(chessid)
+      return reply
+    },
+    getChess: ask(routes.routeGetChess),
     getAnalyse: ask(routes.routeGetAnalyse),
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),
@@ -25,6 +31,5 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     userCollect: ask(routes.routeUserCollect),
     dealCat: ask(routes.routeDealCat),
     dealFenTag: ask(routes.routeDealFenTag),
-    getChess: ask(routes.routeGetChess),
   }
 }

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { androidApiLevel, androidPermissionsFor } from '@/kit/permissions'
-import { imageSourceSheet, pickImage, settleImageSource } from './image-source'
+import { actionSheet, settleAction } from './action-sheet'
+import { pickImage } from './image-source'
 
 const picked = vi.hoisted((): string[] => [])
 vi.mock('@/kit/images', () => ({
@@ -11,14 +12,14 @@ vi.mock('@/kit/images', () => ({
 }))
 
 it('asks one question at a time: a new one ends the one before', async () => {
-  settleImageSource('album')
+  settleAction(1)
   const first = pickImage()
   const second = pickImage()
   expect(await first).toEqual([])
-  expect([imageSourceSheet.show, picked]).toEqual([true, []])
-  settleImageSource('camera')
+  expect([actionSheet.items, picked]).toEqual([['拍摄', '从相册选择'], []])
+  settleAction(0)
   await second
-  expect([imageSourceSheet.show, picked]).toEqual([false, ['camera']])
+  expect([actionSheet.resolve, picked]).toEqual([null, ['camera']])
 })
 
 it('names the permissions that each Android knows', () => {

@@ -1,23 +1,15 @@
-import { shallowReactive } from 'vue'
 import { toast } from '@/kit/dialogs'
 import { pickImages } from '@/kit/images'
 import { requestAndroidPermission } from '@/kit/permissions'
+import { chooseAction } from './action-sheet'
 
 export type PictureSource = 'camera' | 'album'
 
-/** The question where a picture shall come from: one at a time. */
-export const imageSourceSheet = shallowReactive<{ show: boolean; resolve: ((choice: PictureSource | '') => void) | null }>({ show: false, resolve: null })
+const sources = [['camera', '拍摄'], ['album', '从相册选择']] as const
 
-export function settleImageSource(choice: PictureSource | ''): void {
-  if (!imageSourceSheet.show) return
-  const { resolve } = imageSourceSheet
-  Object.assign(imageSourceSheet, { show: false, resolve: null })
-  resolve?.(choice)
-}
-
-function askSource(): Promise<PictureSource | ''> {
-  settleImageSource('')
-  return new Promise((resolve) => Object.assign(imageSourceSheet, { show: true, resolve }))
+async function askSource(): Promise<PictureSource | undefined> {
+  const chosen = await chooseAction('选择图片来源', sources.map(([, name]) => name))
+  return sources[chosen]?.[0]
 }
 
 /** Pictures from the camera or the album; without `source` the user says from where. [] when he doesn't, or may not. */

@@ -15,6 +15,7 @@ function setUp() {
       asked.push({ page, kind, answer: then(resolve), fail: then(reject) })
     }),
     { kind: 'a' },
+    { pageSize: 2, keyOf: (row) => row },
   )
   return { list, asked }
 }
@@ -67,6 +68,21 @@ describe('a paged list', () => {
     await asked[2]!.answer(last('b1'))
     expect(asked.map(({ kind }) => kind)).toEqual(['a', 'a', 'b'])
     expect(list.list).toEqual(['b1'])
+  })
+
+  it('misses no row and shows none twice when one has gone', async () => {
+    const { list, asked } = setUp()
+    void list.load()
+    await asked[0]!.answer(more('1', '2'))
+    void list.load()
+    list.drop((row) => row === '1')
+    await asked[1]!.answer(more('3', '4'))
+    expect(list).toMatchObject({ list: ['2'], loading: true })
+    await asked[2]!.answer(more('2', '3'))
+    expect(list).toMatchObject({ list: ['2', '3'], loading: false })
+    void list.load()
+    await asked[3]!.answer(last('4'))
+    expect([asked.map(({ page }) => page), list.list]).toEqual([[1, 2, 1, 2], ['2', '3', '4']])
   })
 
   it.each([

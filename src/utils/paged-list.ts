@@ -13,6 +13,13 @@ export interface ListPage<T> {
 /** Answers the rows of a page, counted from 1; what it throws is shown to the user. */
 type PageLoader<Row, Filters> = (page: number, filters: Filters) => ListPage<Row> | Promise<ListPage<Row>>
 
+/** What a list has to know from which single rows go. */
+interface RowRules<Row> {
+  pageSize: number
+  /** Tells the rows apart. */
+  keyOf: (row: Row) => string | number
+}
+
 export interface PagedList<Row, Filters = object> {
   list: Row[]
   /** The page that is loaded next. */
@@ -36,10 +43,16 @@ export interface PagedList<Row, Filters = object> {
   reset(): void
 }
 
+export interface KeyedList<Row, Filters = object> extends PagedList<Row, Filters> {
+  /** Takes out what the server has removed, too: its later rows have moved up, some to pages that were read before. */
+  drop(isGone: (row: Row) => boolean): void
+}
+
 /** A list that grows page by page. Answers that a refresh, a reset or another filter has overtaken are dropped. */
 export function usePagedList<Row>(loader: PageLoader<Row, object>): PagedList<Row>
 export function usePagedList<Row, Filters extends object>(loader: PageLoader<Row, Filters>, initialFilters: Filters): PagedList<Row, Filters>
-export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilters: object = {}): PagedList<Row> {
+export function usePagedList<Row, Filters extends object>(loader: PageLoader<Row, Filters>, initialFilters: Filters, rules: RowRules<Row>): KeyedList<Row, Filters>
+export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilters: object = {}, rules?: RowRules<Row>): KeyedList<Row> {
   const newest = new Newest()
   let refreshRun = Promise.resolve()
   let refreshFailed = false
@@ -50,9 +63,10 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     paged.loading = true
     paged.error = ''
     try {
-      const { rows, finished } = await loader(asked, { ...paged.filters })
+      const { rows: loaded, finished } = await loader(asked, { ...paged.filters })
       if (!isNewest()) return
       const scrolling = !isRefresh && paged.list.length > 0
+      const rows = scrolling ? unknownOf(loaded) : loaded
       paged.list = scrolling ? [...paged.list, ...rows.slice(0, rowsAtOnce)] : rows
       for (let from = rowsAtOnce; scrolling && from < rows.length; from += rowsAtOnce) {
         await nextFrame()
@@ -70,7 +84,13 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     }
   }
 
-  const paged: PagedList<Row> = reactiveRecord<PagedList<Row>>({
+  function unknownOf(rows: Row[]): Row[] {
+    if (!rules) return rows
+    const known = new Set(paged.list.map(rules.keyOf))
+    return rows.filter((row) => !known.has(rules.keyOf(row)))
+  }
+
+  const paged: KeyedList<Row> = reactiveRecord<KeyedList<Row>>({
     list: [],
     page: 1,
     loading: false,
@@ -107,6 +127,17 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     reset() {
       newest.cancel()
       Object.assign(paged, { list: [], page: 1, loading: false, finished: false, refreshing: false, error: '' })
+    },
+    drop(isGone) {
+      const list = paged.list.filter((row) => !isGone(row))
+      if (list.length === paged.list.length) return
+      const { loading, refreshing } = paged
+      // What is on its way was counted before.
+      newest.cancel()
+      const page = rules ? Math.min(paged.page, Math.floor(list.length / rules.pageSize) + 1) : paged.page
+      Object.assign(paged, { list, page, loading: false, refreshing: false })
+      if (refreshing) void paged.refresh()
+      else if (loading || list.length === 0) void paged.load()
     },
   })
   return paged

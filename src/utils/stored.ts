@@ -50,6 +50,7 @@ const owners = {
   '__velk_aiHistory__*': 'device',
   // They name their users themselves.
   '__velk_kept__:*': 'device',
+  'record:exportBatchDay:*': 'device',
   aiEditFenResult: 'cache',
   __velk_commonData__: 'cache',
   '__swr__:*': 'cache',

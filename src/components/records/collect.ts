@@ -14,12 +14,12 @@ const kinds = {
 } as const
 
 /** What is collected, without the folder. */
-type Item = { type: 'fen'; fen: string; reverse: boolean } | { type: 'chess'; id: string }
+type Item = { type: 'fen'; fen: string; reverse: boolean } | { type: 'fen'; fen: string[] } | { type: 'chess'; id: string | string[] }
 
 export type Collect = ReturnType<typeof useCollect>
 
-/** Puts a position or a record into one of the user's folders, which a `ChessCollectPopup` shows. */
-export function useCollect(type: Item['type']) {
+/** Puts a position or records into one of the user's folders, which a `ChessCollectPopup` shows; `onFiled` is for a list with several ticked. */
+export function useCollect(type: Item['type'], onFiled?: () => void) {
   const { ctype, lastFolder } = kinds[type]
   const open = ref(false)
   const folders = shallowRef<CollectFolder[]>([])
@@ -42,7 +42,7 @@ export function useCollect(type: Item['type']) {
   }
 
   function start(item: Item): void {
-    if (item.type === 'fen' && !item.fen.trim()) return toast('无可收藏的局面')
+    if (item.type === 'fen' && !String(item.fen).trim()) return toast('无可收藏的局面')
     if (item.type === 'chess' && !item.id) return
     if (!requireLogin({ resume: () => start(item) })) return
     pending = item
@@ -50,9 +50,16 @@ export function useCollect(type: Item['type']) {
     void loadFolders()
   }
 
+  /** What is ticked stands, and another folder may do. */
+  function offerAgain(item: Item): void {
+    pending = item
+    open.value = true
+  }
+
   return proxyRefs({
     open,
     folders,
+    loadFolders,
     start,
     async pick(catid: number): Promise<void> {
       open.value = false
@@ -66,9 +73,14 @@ export function useCollect(type: Item['type']) {
         if (succeeded(reply)) {
           lastFolder.write(catid)
           toast('收藏成功')
-        } else if (!handleCollectLimitError(reply)) toast(reply.message || '收藏失败')
+          onFiled?.()
+        } else if (!handleCollectLimitError(reply)) {
+          toast(reply.message || '收藏失败')
+          if (onFiled) offerAgain(item)
+        }
       } catch {
         toast('网络异常，收藏失败')
+        if (onFiled) offerAgain(item)
       }
     },
     async addFolder(name: string): Promise<void> {

@@ -12,7 +12,7 @@ export interface CollectedRow {
   reverse: boolean
   remark: string
   date: string
-  tags: string[]
+  tags: Pick<PositionTag, 'id' | 'name'>[]
   folder: number
 }
 
@@ -26,7 +26,7 @@ function collectedRow({ id, fen, reverse, remark, addtime, tags, catid }: Fields
     reverse: reverse === true || numberOf(reverse) === 1,
     remark: textOf(remark),
     date: addtime ? formatDateTime(addtime, 'YYYY-MM-DD') : '',
-    tags: records<PositionTag>(tags).map(({ name }) => textOf(name)),
+    tags: records<PositionTag>(tags).map((tag) => ({ id: numberOf(tag.id), name: textOf(tag.name) })),
     folder: numberOf(catid),
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { matchRecordRowVm, playerSideRowVm, recentGameRowVm, recordRoundCount, recordRowTitle } from './record-row'
+import { collectedRecordRowVm, matchRecordRowVm, playerSideRowVm, recentGameRowVm, recordRoundCount, recordRowTitle } from './record-row'
 
 const game = { chessid: 12, title: '联赛', redname: '楚河', blackname: '汉界', blackrank: '大师', reduid: 1002, roomType: 'hydz', movesLength: 40 }
 
@@ -20,7 +20,17 @@ it('calls a game after its event, and one of the user’s own after its kind', (
   expect(recentGameRowVm({ ...game, eventID: 5, eventName: '杯赛' }, '1001').title).toBe('杯赛')
 })
 
+it.each([
+  [{ onlinesource: 8 }, { rowType: 'chess', title: '联赛', chessName: '联赛', leftName: '' }],
+  [{ onlinesource: '0', eventName: '', title: ' ' }, { rowType: 'chess', title: '棋谱', chessName: '—' }],
+  [{ onlinesource: 6 }, { rowType: 'match', title: '联赛', chessName: '', leftName: '楚河' }],
+  [{}, { rowType: 'match' }],
+])('tells a record that somebody made from a game: %o', (facts, row) => {
+  expect(collectedRecordRowVm({ ...game, ...facts })).toMatchObject(row)
+})
+
 it('says in two lines what is known', () => {
+  expect(recordRowTitle(collectedRecordRowVm({ onlinesource: 7, title: '中炮', eventName: '杯赛', movesLength: 3 }))).toEqual({ title: '中炮', sub: '杯赛 · 3回合' })
   expect(recordRowTitle(matchRecordRowVm({ ...game, result: 1, chesstime: 0 }))).toEqual({ title: '楚河 先胜 汉界', sub: '联赛 · 40回合' })
   expect(recordRowTitle(matchRecordRowVm({}))).toEqual({ title: '对局', sub: '' })
 })

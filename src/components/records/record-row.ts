@@ -7,6 +7,10 @@ interface OtherFields {
   eventName: unknown
   /** A game of an event has one. */
   eventID: unknown
+  name: unknown
+  chessname: unknown
+  /** 1: an official record. */
+  status: unknown
   addtime: unknown
   moves: unknown
   redstrengthname: unknown
@@ -18,10 +22,14 @@ interface OtherFields {
 /** A game as the service lists it. */
 type Game = FieldsOf<RecordRow & OtherFields>
 
-/** A game between two sides as a list shows it. */
+/** A record as a list shows it. */
 export interface RecordRowVm {
   id: string
+  /** A game between two sides, or a record that a user has made and named. */
+  rowType: 'match' | 'chess'
   title: string
+  /** "" for a match. */
+  chessName: string
   /** "YYYY-MM-DD", or "". */
   date: string
   round: number
@@ -31,11 +39,15 @@ export interface RecordRowVm {
   rightRank: string
   res: string
   resClass: '' | 'row-win' | 'row-loss' | 'row-draw'
+  raw: Game
 }
 
 const unknown = '—'
 const roomTitles: Readonly<Record<string, string>> = { qlcp: '棋力评测', AI: 'AI博弈', hydz: '好友对战', QS: '棋社' }
 const sourceTitles: Readonly<Record<number, string>> = { 1: '棋力评测', 2: 'AI博弈', 3: '好友对战', 4: '棋社', 6: '人机对战' }
+
+const practiceSource = 8
+const selfMadeSources: readonly number[] = [0, 5, 7, practiceSource]
 
 /** Rounds of a list of moves, or of their text with four words for each. */
 export function recordRoundCount(moves: unknown): number {
@@ -50,8 +62,19 @@ function side(row: Game, color: 'red' | 'black'): [name: string, rank: string] {
   return [name, text(row[`${color}strengthname`]) || text(row[`${color}rank`])]
 }
 
-function eventTitle({ eventName, title }: Game): string {
-  return textOf(eventName ?? title).trim() || '对局'
+function eventTitle({ eventName, title }: Game, untitled = '对局'): string {
+  return textOf(eventName ?? title).trim() || untitled
+}
+
+/** What every kind of row tells. */
+function facts(row: Game) {
+  const time = numberOf(row.chesstime || row.addtime)
+  return {
+    id: textOf(row.chessid ?? row.id),
+    date: time > 0 ? formatDateTime(time, 'YYYY-MM-DD') : '',
+    round: numberOf(row.movesLength) || recordRoundCount(row.moves),
+    raw: row,
+  }
 }
 
 /** Seen by the one who had red, or black; `words` begin with the word for his side. */
@@ -61,12 +84,8 @@ function build(row: Game, title: string, isRed: boolean, word: string): RecordRo
   const isWon = result === (isRed ? 1 : 2)
   const [res, resClass] = result === 3 ? (['和', 'row-draw'] as const) : isWon ? (['胜', 'row-win'] as const) : (['负', 'row-loss'] as const)
   const isKnown = result >= 1 && result <= 3
-  const time = numberOf(row.chesstime || row.addtime)
   return {
-    id: textOf(row.chessid ?? row.id),
-    title,
-    date: time > 0 ? formatDateTime(time, 'YYYY-MM-DD') : '',
-    round: numberOf(row.movesLength) || recordRoundCount(row.moves),
+    ...facts(row), rowType: 'match', title, chessName: '',
     leftName, leftRank, rightName, rightRank,
     res: isKnown ? word + res : unknown,
     resClass: isKnown ? resClass : '',
@@ -90,9 +109,34 @@ export function recentGameRowVm(row: Game, uid: string): RecordRowVm {
   return playerSideRowVm(row, textOf(row.reduid) === uid, title)
 }
 
+/** A record that a user has made. */
+export function chessRecordRowVm(row: Game): RecordRowVm {
+  const chessName = textOf(row.title ?? row.name ?? row.chessname).trim() || unknown
+  return {
+    ...facts(row), rowType: 'chess', title: eventTitle(row, '棋谱'), chessName,
+    leftName: '', leftRank: '', rightName: '', rightRank: '', res: '', resClass: '',
+  }
+}
+
+export function collectedRecordRowVm(row: Game): RecordRowVm {
+  return isSelfMade(row) ? chessRecordRowVm(row) : matchRecordRowVm(row)
+}
+
+/** Without a source it is somebody's game. */
+export function isSelfMade({ onlinesource }: Game): boolean {
+  return textOf(onlinesource) !== '' && selfMadeSources.includes(numberOf(onlinesource))
+}
+
+/** Records from practice stay in the app. */
+export function isPracticeArchive({ onlinesource }: Game): boolean {
+  return numberOf(onlinesource) === practiceSource
+}
+
 /** For lists that say it in two lines. A game without players is called by its title. */
-export function recordRowTitle({ title, date, round, leftName, res, rightName }: RecordRowVm): { title: string; sub: string } {
-  const hasPlayers = leftName !== unknown || rightName !== unknown
-  const sub = [hasPlayers && title, date, round > 0 && `${round}回合`].filter((part) => part && part !== unknown)
-  return { title: hasPlayers ? `${leftName} ${res} ${rightName}` : title, sub: sub.join(' · ') }
+export function recordRowTitle({ title, chessName, date, round, leftName, res, rightName }: RecordRowVm): { title: string; sub: string } {
+  const hasPlayers = [leftName, rightName].some((name) => name && name !== unknown)
+  const name = chessName && chessName !== unknown ? chessName : title
+  const shown = hasPlayers ? `${leftName} ${res} ${rightName}` : name
+  const sub = [title !== shown && title, date, round > 0 && `${round}回合`].filter((part) => part && part !== unknown)
+  return { title: shown, sub: sub.join(' · ') }
 }

@@ -1,4 +1,4 @@
-import { isPlainObject, numberOf, record, textOf } from '@/core/json'
+import { isPlainObject, numberOf, positive, record, textOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { ChessData } from '@/core/protocol/rows'
 import { exportBlockReason } from '@/records/export-block'
@@ -7,11 +7,15 @@ import { RecordImportError } from '@/records/record-import-error'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
 
+export const noMovesText = '该棋谱没有着法'
+
 export interface StoredRecord {
   fen: string
   moves: unknown
   notes: unknown
   meta: RecordHeader
+  /** Unix seconds, 0 when nobody knows. */
+  addtime: number
   /** The user had black. */
   flip: boolean
   /** Why it may not leave the app, "" when it may. */
@@ -27,7 +31,7 @@ export async function loadStoredRecord(chessid: string): Promise<StoredRecord> {
   if (!isPlainObject(chessdata)) throw new RecordImportError('棋谱不存在或已删除')
   const data = record<ChessData>(chessdata)
   const isEmpty = Array.isArray(data.moves) ? !data.moves.length : !textOf(data.moves).trim()
-  if (isEmpty) throw new RecordImportError('该棋谱没有着法')
+  if (isEmpty) throw new RecordImportError(noMovesText)
   const uid = currentUid()
   return {
     fen: textOf(data.fen),
@@ -40,6 +44,7 @@ export async function loadStoredRecord(chessid: string): Promise<StoredRecord> {
       black: textOf(data.blackname).trim(),
       result: recordResultOf(numberOf(data.result)),
     },
+    addtime: positive(data.addtime),
     flip: uid !== '' && textOf(data.blackuid) === uid && textOf(data.reduid) !== uid,
     exportBlock: exportBlockReason(data, numberOf(canEdit) === 1),
   }

@@ -1,3 +1,4 @@
+import type { CommentPlace, CommentQuery, CommentRow, Evaluations, NewComment } from './comments'
 import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
 import type {
@@ -98,6 +99,17 @@ interface TypedApi {
   'chess/chess_like_count': Op<{ chessid: number | string }, null>
   'chess/chess_like_get': Op<{ chessid: number | string }, null>
   'chess/chess_like_click': Op<{ chessid: number | string }, null>
+  'comment/getCommentList': Op<CommentQuery, CommentRow[]>
+  'comment/getComment': Op<{ commentid: number | string }, CommentRow>
+  'comment/getReplyList': Op<{ commentid: number | string; page: number }, CommentRow[]>
+  'comment/postComment': Op<NewComment, null>
+  /** Likes it, or takes that back; 1: it is liked now. */
+  'comment/postPrize': Op<CommentPlace, { type: 0 | 1 }>
+  'comment/deleteComment': Op<CommentPlace, null>
+  /** Of a record: answers in its message. */
+  'comment/countComment': Op<{ id: number | string }, null>
+  'vip/evaluateList': Op<{ level_id: number | string; page: number }, Evaluations>
+  'player/evaluateList': Op<{ playerid: number | string; page: number }, Evaluations>
   'self/get_engine_name': Op<{ engine: number }, string>
   'copper/init': Op<object, CopperInfo>
   'mylesson/robotLayout': Op<object, RobotLayout>

@@ -17,6 +17,7 @@ export const gateAnalyseLib = 'analyse_lib'
 export const gateAnalyseLevel = 'analyse_level'
 export const gateCollectLimit = 'collect_limit'
 export const gateRecordExport = 'record_export'
+export const gateRecordExportBatch = 'record_export_batch'
 export const gateMineCard = 'mine_card'
 
 const rememberedMs = 7 * 86_400_000

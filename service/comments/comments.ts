@@ -1,0 +1,204 @@
+import type { CommentRow } from '@/core/protocol/comments'
+import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
+import type { Accounts } from '../accounts/accounts'
+import type { Notices } from '../chat/notices'
+import { checkWords } from '../chat/moderation'
+import { readPicture } from '../common/picture'
+import type { Uploads } from '../common/uploads'
+import { wholeAddress } from '../core/addresses'
+import { minuteText, seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import type { Page, Table } from '../core/store'
+import type { Subject, SubjectKind, Subjects } from './subjects'
+
+/** A comment, or a reply in its thread. */
+export interface Comment {
+  id: number
+  kind: SubjectKind
+  /** The id of what it is about. */
+  ref: number
+  /** The comment below which it stands; 0 for a comment. */
+  thread: number
+  /** The reply in that thread that it answers, 0 for the comment itself. */
+  answers: number
+  uid: number
+  at: number
+  likes: number
+  sendid?: string
+  content: string
+  /** The path of its picture, "" without one. */
+  picture: string
+}
+
+export interface CommentDraft {
+  content: string
+  /** As a data URL, "" without one. */
+  picture: string
+  /** The sender's name for it: the same one is kept once. */
+  sendid?: string
+}
+
+/** Where something is said: `thread` and `answers` as in `Comment`. */
+export type Place = Pick<Comment, 'kind' | 'ref' | 'thread' | 'answers'>
+
+interface Like {
+  comment: number
+  uid: number
+}
+
+interface Parts {
+  accounts: Accounts
+  notices: Notices
+  subjects: Subjects
+  uploads: Uploads
+}
+
+const longestText = 500
+const previewedReplies = 2
+const newestFirst = 'id desc'
+/** As long as somebody finds what he has just said above what people like best. */
+const freshFor = 600
+
+/** What people say of records, and to each other about them. */
+export class Comments {
+  private readonly core: Core
+  private readonly parts: Parts
+  private readonly comments: Table<Omit<Comment, 'id'> & { id?: number }>
+  private readonly likes: Table<Like>
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+    this.comments = core.store.table('comment')
+    this.likes = core.store.table('comment_like')
+  }
+
+  count(kind: SubjectKind, ref: number): number {
+    return this.comments.count({ kind, ref, thread: 0 })
+  }
+
+  /** Without replies, newest first; `mine`: his own alone. */
+  page(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { mine, ...page }: Page & { mine?: boolean }): Comment[] {
+    this.subjectOf({ kind, ref }, uid)
+    return this.found({ kind, ref, thread: 0, ...(mine && { uid }) }, { order: newestFirst, ...page })
+  }
+
+  /** The same, but what people like best first. */
+  hotPage(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { mine, limit, offset }: Page & { mine?: boolean }): Comment[] {
+    this.subjectOf({ kind, ref }, uid)
+    const rows = this.core.store.rows(
+      `select id from comment where kind = ?1 and ref = ?2 and thread = 0 and (?3 = 0 or uid = ?4)
+       order by (uid = ?4 and at > ?5) desc, likes desc, id desc limit ?6 offset ?7`,
+      kind, ref, mine ? 1 : 0, uid, seconds(this.core.clock) - freshFor, limit, offset,
+    )
+    return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])
+  }
+
+  /** Newest first, so that whoever has just answered sees it. */
+  replies(uid: number, thread: number, page: Page): Comment[] {
+    this.need(uid, thread)
+    return this.found({ thread }, { order: newestFirst, ...page })
+  }
+
+  /** Refuses whoever may not see what it is about. */
+  need(uid: number, id: number): Comment {
+    const comment = this.get(id)
+    if (!comment) throw refuse('评论不存在或已删除', errnoNotFound)
+    this.subjectOf(comment, uid)
+    return comment
+  }
+
+  add(uid: number, place: Place, { content, picture, sendid }: CommentDraft, at = seconds(this.core.clock)): void {
+    if (sendid && this.comments.get({ uid, sendid })) return
+    const subject = this.subjectOf(place, uid)
+    const answered = this.answeredBy(place)
+    if (!content && !picture) throw refuse('请输入评论内容')
+    if (content.length > longestText) throw refuse(`评论不能超过 ${longestText} 个字`)
+    checkWords(content)
+    const comment = { ...place, uid, at, likes: 0, sendid, content, picture: picture && this.parts.uploads.add(readPicture(picture)) }
+    this.tellOfComment({ ...comment, id: this.comments.put(comment) }, subject, answered)
+  }
+
+  /** Answers whether he likes it now. */
+  toggleLike(uid: number, comment: Comment): boolean {
+    const like = { comment: comment.id, uid }
+    const liked = this.likes.remove(like) === 0
+    if (liked) {
+      this.likes.put(like)
+      this.tellOfLike(uid, comment)
+    }
+    this.core.store.write('update comment set likes = likes + ? where id = ?', liked ? 1 : -1, comment.id)
+    return liked
+  }
+
+  /** With all that was replied to it. */
+  remove(uid: number, comment: Comment): void {
+    if (comment.uid !== uid) throw refuse('只能删除自己的评论', errnoNoRight)
+    const pictures = [comment, ...this.found({ thread: comment.id })].map(({ picture }) => picture)
+    this.comments.remove({ id: comment.id })
+    for (const picture of pictures) this.parts.uploads.remove(picture)
+  }
+
+  /** For an app at this address; a comment comes with its newest replies. `bookname` is what it is about. */
+  row(comment: Comment, asker: number, address: string, bookname = this.subjectOf(comment, asker).title): CommentRow {
+    const { id, ref, thread, answers, uid, at, likes, content, picture } = comment
+    const { accounts } = this.parts
+    const { nickname, avatar } = accounts.get(uid)
+    const answered = answers && this.get(answers)
+    const replies = thread ? [] : this.found({ thread: id }, { order: newestFirst, limit: previewedReplies })
+    return {
+      id, pid: answers || thread, uid, nickname, avatar, content, images: picture && wholeAddress(picture, address), addtime: minuteText(at),
+      replynum: thread ? 0 : this.comments.count({ thread: id }), prizenum: likes,
+      islike: this.likes.get({ comment: id, uid: asker }) ? 1 : 0, canDelete: uid === asker ? 1 : 0,
+      ...(answered && { answered: accounts.get(answered.uid).nickname }),
+      reply: replies.map((reply) => this.row(reply, asker, address, bookname)),
+      lessonid: ref, bookname,
+    }
+  }
+
+  /** All about the same thing. */
+  rows(comments: readonly Comment[], asker: number, address: string): CommentRow[] {
+    const [first] = comments
+    const bookname = first && this.subjectOf(first, asker).title
+    return comments.map((comment) => this.row(comment, asker, address, bookname))
+  }
+
+  /** Refuses whoever may not see it. */
+  private subjectOf({ kind, ref }: Pick<Comment, 'kind' | 'ref'>, uid: number): Subject {
+    return this.parts.subjects[kind].need(ref, uid)
+  }
+
+  private get(id: number): Comment | undefined {
+    return this.found({ id })[0]
+  }
+
+  private found(where: Partial<Comment>, selection?: Parameters<typeof this.comments.find>[1]): Comment[] {
+    return this.comments.find(where, selection).map(({ id = 0, ...row }) => ({ id, ...row }))
+  }
+
+  /** What a reply answers; it stands where the reply says. */
+  private answeredBy({ kind, ref, thread, answers }: Place): Comment | null {
+    if (!thread) return null
+    const answered = this.get(answers || thread)
+    const isThere = answered?.kind === kind && answered.ref === ref && answered.thread === (answers ? thread : 0)
+    if (!answered || !isThere) throw refuse('要回复的评论已删除', errnoNotFound)
+    return answered
+  }
+
+  private tellOfComment({ id, kind, ref, thread, uid, content, picture }: Comment, { title, owners }: Subject, answered: Comment | null): void {
+    const { notices, subjects } = this.parts
+    const facts = { id: ref, uid, content, type: subjects[kind].type, title, commentid: thread || id, images: picture }
+    if (answered) notices.tellOf(answered.uid, 'comment', { ...facts, comment_type: 'reply', p_content: answered.content || '[图片]' })
+    else for (const owner of new Set(owners)) notices.tellOf(owner, 'comment', { ...facts, comment_type: 'comment' })
+  }
+
+  private tellOfLike(uid: number, comment: Comment): void {
+    const { id, kind, ref, thread, content } = comment
+    const facts = {
+      id: ref, uid, content: content || '[图片]', type: this.parts.subjects[kind].type, title: this.subjectOf(comment, uid).title,
+      commentid: thread || id, comment_type: thread ? 'reply' : 'comment',
+    } as const
+    this.parts.notices.tellOf(comment.uid, 'prize', facts, `comment ${id} ${uid}`)
+  }
+}

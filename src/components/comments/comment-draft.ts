@@ -1,0 +1,76 @@
+import { proxyRefs, ref, shallowRef } from 'vue'
+import { succeeded } from '@/core/protocol/result'
+import type { NewComment } from '@/core/protocol/comments'
+import { toast } from '@/kit/dialogs'
+import type { CommentRecord } from '@/network/comment-api'
+import { toUserErrorText } from '@/network/user-error-text'
+import { randomText } from '@/utils/random-text'
+import { commentApi } from '@/wiring'
+
+export type CommentDraft = ReturnType<typeof useCommentDraft>
+
+/** Whom an answer goes to. */
+type Answered = Pick<CommentRecord, 'id' | 'nickname'>
+
+interface DraftOptions {
+  /** Where it goes; null: nowhere yet. */
+  place(answered: Answered | null): Omit<NewComment, 'content' | 'uploadFile' | 'sendid'> | null
+  /** What the user reads when it is refused without a word. */
+  failure: string
+  onPosted(place: Pick<NewComment, 'commentType'>): void
+}
+
+/** What the user is about to say. It stays in its field until it has arrived. */
+export function useCommentDraft({ place, failure, onPosted }: DraftOptions) {
+  const text = ref('')
+  const image = ref('')
+  const answered = shallowRef<Answered | null>(null)
+  const sending = ref(false)
+  /** The same words sent again are the same comment: the answer may have been lost. */
+  let attempt = { said: '', sendid: '' }
+
+  async function post(typed: string, picture: string, target: Answered | null): Promise<boolean> {
+    const comment = place(target)
+    if (!comment) return false
+    const said = JSON.stringify([typed, picture, comment])
+    if (attempt.said !== said) attempt = { said, sendid: randomText(16) }
+    try {
+      const reply = await commentApi.postComment({ ...comment, content: typed.trim(), sendid: attempt.sendid, ...(picture && { uploadFile: picture }) })
+      if (!succeeded(reply)) {
+        toast(reply.message || failure)
+        return false
+      }
+    } catch (error) {
+      toast(toUserErrorText(error))
+      return false
+    }
+    attempt = { said: '', sendid: '' }
+    toast(comment.commentType === 'reply' ? '回复成功' : '评论成功')
+    onPosted(comment)
+    return true
+  }
+
+  return proxyRefs({
+    text,
+    image,
+    answered,
+    sending,
+    answer({ id, nickname }: Answered): void {
+      answered.value = { id, nickname: nickname || '棋友' }
+    },
+    async send(): Promise<void> {
+      const [typed, picture, target] = [text.value, image.value, answered.value]
+      if (sending.value || !(typed.trim() || picture)) return
+      sending.value = true
+      try {
+        if (!(await post(typed, picture, target))) return
+        // What came in meanwhile is the next comment.
+        if (text.value === typed) text.value = ''
+        if (image.value === picture) image.value = ''
+        if (answered.value === target) answered.value = null
+      } finally {
+        sending.value = false
+      }
+    },
+  })
+}

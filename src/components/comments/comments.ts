@@ -1,0 +1,86 @@
+import { onScopeDispose, proxyRefs, ref } from 'vue'
+import type { CommentPlace, CommentQuery } from '@/core/protocol/comments'
+import { succeeded } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import { on } from '@/kit/events'
+import type { CommentRecord } from '@/network/comment-api'
+import { toUserErrorText } from '@/network/user-error-text'
+import { queueModal } from '@/utils/modal-queue'
+import { usePagedList } from '@/utils/paged-list'
+import { commentApi, requireLogin } from '@/wiring'
+import { commentChangedEvent } from './comment-changed'
+import { useCommentDraft } from './comment-draft'
+import { toggleLike } from './comment-like'
+
+const pageSize = 10
+
+/** What people talk about: a lesson, or with `type` 2 a record. */
+export type CommentSubject = Pick<CommentPlace, 'id' | 'type'>
+
+export type CommentSort = Required<Pick<CommentQuery, 'orderby'>> & { ismine: 0 | 1 }
+
+/** What people say of one thing, and what the user says and does there. */
+export function useComments(subject: CommentSubject) {
+  const sort: CommentSort = { orderby: 'hot', ismine: 0 }
+  const list = usePagedList(
+    (page, { orderby, ismine }) =>
+      commentApi.fetchCommentList({ lessonid: subject.id, type: subject.type, page, psize: pageSize, orderby, ...(ismine && { ismine }) }),
+    sort,
+    { pageSize, keyOf: ({ id }: CommentRecord) => id },
+  )
+  /** Without replies. */
+  const total = ref(0)
+  const draft = useCommentDraft({
+    place: (answered) => ({ ...subject, ...(answered ? { commentType: 'reply', commentId: answered.id } : { commentType: 'comment' }) }),
+    failure: '操作失败',
+    onPosted({ commentType }) {
+      if (commentType === 'comment') total.value++
+      void list.refresh()
+    },
+  })
+
+  const placeOf = ({ id }: CommentRecord): CommentPlace => ({ ...subject, commentType: 'comment', commentId: id })
+
+  function drop(id: string): void {
+    if (!list.list.some((comment) => comment.id === id)) return
+    list.drop((comment) => comment.id === id)
+    total.value = Math.max(0, total.value - 1)
+  }
+
+  onScopeDispose(on(commentChangedEvent, ({ id, deleted, ...changes }) => {
+    const comment = list.list.find((one) => one.id === id)
+    if (deleted) drop(id)
+    else if (comment) Object.assign(comment, changes)
+  }))
+
+  return proxyRefs({
+    list,
+    total,
+    draft,
+    /** For a subject that doesn't bring the number itself. */
+    async countAll(): Promise<void> {
+      total.value = await commentApi.countComments(String(subject.id)).catch(() => total.value)
+    },
+    send(): void {
+      if (requireLogin()) void draft.send()
+    },
+    sort(chosen: CommentSort): void {
+      if (!chosen.ismine || requireLogin()) void list.applyFilters(chosen)
+    },
+    async like(comment: CommentRecord): Promise<void> {
+      if (!requireLogin()) return
+      const { ok, message } = await toggleLike(comment, placeOf(comment))
+      if (!ok) toast(message || '操作失败')
+    },
+    async remove(comment: CommentRecord): Promise<void> {
+      if (!(await queueModal({ title: '删除评论', content: '确定删除这条评论？' }))) return
+      try {
+        const reply = await commentApi.deleteComment(placeOf(comment))
+        if (succeeded(reply)) drop(comment.id)
+        else toast(reply.message || '删除失败')
+      } catch (error) {
+        toast(toUserErrorText(error, '删除失败'))
+      }
+    },
+  })
+}

@@ -1,0 +1,105 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { folderTabs, type FolderTabs } from '@/components/records/folder-tabs'
+import { toldChange } from '@/components/records/told-change'
+import { Newest } from '@/core/late'
+import type { FolderRequest } from '@/core/protocol/collections'
+import { succeeded } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import { queueModal } from '@/utils/modal-queue'
+import { ensureSocketConnected, recordService } from '@/wiring'
+
+type Folder = FolderTabs[number]
+export type MoveWay = 'top' | 'up' | 'down'
+export type FolderEdit = ReturnType<typeof useFolderEdit>
+
+/** Several moves in a row are sent once. */
+const saveAfter = 600
+
+/** The user's folders for records (1) or positions (2), and the changes that he makes to them. */
+export function useFolderEdit(ctype: 1 | 2) {
+  const all = shallowRef<readonly Folder[]>([])
+  /** Without the one that everybody has. */
+  const own = computed(() => all.value.filter(({ key }) => key !== 0))
+  const editing = ref(false)
+  /** Whose name is being written; without an id a new folder's. */
+  const named = shallowRef<{ id: number; name: string } | null>(null)
+  const newest = new Newest()
+  let saving: ReturnType<typeof setTimeout> | undefined
+
+  onScopeDispose(flush)
+
+  const ask = async (request: FolderRequest) => {
+    await ensureSocketConnected()
+    return recordService.dealCat(request)
+  }
+  const change = (request: FolderRequest, done: string, failed: string) => toldChange(() => recordService.dealCat(request), done, failed)
+
+  /** Those that can't be read stay as they were. */
+  async function load(): Promise<void> {
+    const isNewest = newest.begin()
+    const reply = await ask({ type: 'getList', ctype }).catch(() => null)
+    if (isNewest() && reply && succeeded(reply)) all.value = folderTabs(reply.data)
+  }
+
+  /** Sends an order that still waits for further moves. */
+  function flush(): void {
+    if (saving === undefined) return
+    clearTimeout(saving)
+    saving = undefined
+    void saveOrder()
+  }
+
+  async function saveOrder(): Promise<void> {
+    const isNewest = newest.begin()
+    const reply = await ask({ type: 'sort', ctype, ids: own.value.map(({ key }) => key) }).catch(() => null)
+    if (!isNewest()) return
+    if (reply && succeeded(reply)) all.value = folderTabs(reply.data)
+    else {
+      toast(reply ? reply.message || '顺序未保存，请稍后再试' : '网络异常，顺序未保存')
+      await load()
+    }
+  }
+
+  return proxyRefs({
+    all,
+    own,
+    editing,
+    named,
+    load,
+    flush,
+    finish(): void {
+      editing.value = false
+      flush()
+    },
+    startNaming(folder?: Folder): void {
+      flush()
+      named.value = folder ? { id: folder.key, name: folder.name } : { id: 0, name: '' }
+    },
+    async name(name: string): Promise<void> {
+      const id = named.value?.id
+      const isDone = await (id ? change({ type: 'update', id, name }, '修改成功', '操作失败') : change({ type: 'add', name, ctype }, '新建成功', '操作失败'))
+      if (!isDone) return
+      named.value = null
+      await load()
+    },
+    async remove({ key: id }: Folder): Promise<void> {
+      flush()
+      const content = `是否删除该目录？该目录下的${ctype === 1 ? '棋谱' : '局面'}收藏也将删除`
+      if (!(await queueModal({ title: '提示', content }))) return
+      if (await change({ type: 'delete', id }, '删除成功', '删除失败')) await load()
+    },
+    move({ key }: Folder, way: MoveWay): void {
+      const from = own.value.findIndex((folder) => folder.key === key)
+      const to = way === 'top' ? 0 : from + (way === 'up' ? -1 : 1)
+      const order = [...own.value]
+      const [moved] = order.splice(from, 1)
+      if (from < 0 || !moved || to === from || to < 0 || to > order.length) return
+      order.splice(to, 0, moved)
+      // What is on its way was asked for the order of before.
+      newest.cancel()
+      all.value = [...all.value.filter((folder) => folder.key === 0), ...order]
+      clearTimeout(saving)
+      saving = setTimeout(flush, saveAfter)
+    },
+  })
+}
