@@ -41,6 +41,7 @@ it('describes what is shared, with an address that opens it in the app', async (
   // What the service doesn't know, the page that shares tells.
   expect(await share({ type: 'lesson', lessonid: 7 })).toEqual({ link: `${service.url}/s/lesson/7` })
   expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')
+  expect((await open((await share({ type: 'analyse', fen: `${startBoardFen} b` })).link)).target).toBe(`/pages/analyse/index?fen=${encodeURIComponent(`${startBoardFen} b`)}`)
   for (const payload of [{ type: 'index_vsko' }, { type: 'qlcp' }, { type: 'x' }, { type: 'lesson', lessonid: '../1' }]) {
     expect(await share(payload)).toEqual({ link: `${service.url}/s/app` })
   }

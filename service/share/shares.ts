@@ -63,7 +63,7 @@ export class Shares {
 
 /** The app itself where the thing has no page. */
 function linkTo({ kind, id, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'extra'>): string {
-  if (kind === 'app' || !resolveShareCardPath({ kind, id, extra, title: '' })) return '/s/app'
+  if (!resolveShareCardPath({ kind, id, extra, title: '' })) return '/s/app'
   const query = new URLSearchParams(extra).toString()
-  return `/s/${kind}/${id}${query && `?${query}`}`
+  return `/s/${kind}${id && `/${id}`}${query && `?${query}`}`
 }

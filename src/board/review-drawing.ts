@@ -4,22 +4,22 @@ import { distance, labelRadius, spreadTipArrowLabels, tipArrow, towards } from '
 
 type Canvas = CanvasRenderingContext2D
 
-/** All bars first: a label covers every bar. */
-export function drawArrows(canvas: Canvas, arrows: readonly BoardArrow[]): void {
+/** All bars first: a label covers every bar. A small board needs them larger. */
+export function drawArrows(canvas: Canvas, arrows: readonly BoardArrow[], size = 1): void {
   const lines = arrows.map(tipArrow)
-  const placed = spreadTipArrowLabels(lines, labelRadius)
+  const placed = spreadTipArrowLabels(lines, labelRadius * size)
   lines.forEach(({ tail, head }, index) => {
     canvas.fillStyle = arrowColour(arrows[index])
     if (!distance(tail, head)) return
-    if (placed[index].circle) drawBar(canvas, tail, placed[index].end)
-    else drawPointedBar(canvas, tail, towards(head, tail, 10))
+    if (placed[index].circle) drawBar(canvas, tail, placed[index].end, size)
+    else drawPointedBar(canvas, tail, towards(head, tail, 10 * size), size)
   })
   lines.forEach(({ label }, index) => {
     const { circle } = placed[index]
     if (!circle) return
     canvas.fillStyle = arrowColour(arrows[index])
-    fillDisc(canvas, circle, labelRadius)
-    write(canvas, label, circle)
+    fillDisc(canvas, circle, labelRadius * size)
+    write(canvas, label, circle, size)
   })
 }
 
@@ -27,22 +27,22 @@ function arrowColour({ color, label }: BoardArrow): string {
   return color ?? (label ? '#2ba346' : '#00aa00')
 }
 
-function drawBar(canvas: Canvas, tail: Spot, end: Spot): void {
+function drawBar(canvas: Canvas, tail: Spot, end: Spot, size: number): void {
   if (!distance(tail, end)) return
-  const side = sideStep(tail, end)
+  const side = sideStep(tail, end, size)
   fillShape(canvas, [beside(tail, side, 2), beside(tail, side, -2), beside(end, side, -4), beside(end, side, 4)])
 }
 
-function drawPointedBar(canvas: Canvas, tail: Spot, end: Spot): void {
-  drawBar(canvas, tail, end)
-  const side = sideStep(tail, end)
-  const back = towards(end, tail, 8)
-  fillShape(canvas, [towards(end, tail, -14), beside(back, side, 14), beside(back, side, -14)])
+function drawPointedBar(canvas: Canvas, tail: Spot, end: Spot, size: number): void {
+  drawBar(canvas, tail, end, size)
+  const side = sideStep(tail, end, size)
+  const back = towards(end, tail, 8 * size)
+  fillShape(canvas, [towards(end, tail, -14 * size), beside(back, side, 14), beside(back, side, -14)])
 }
 
-/** One unit across the line. */
-function sideStep(tail: Spot, end: Spot): Spot {
-  const ahead = towards(tail, end, 1)
+/** Across the line. */
+function sideStep(tail: Spot, end: Spot, length: number): Spot {
+  const ahead = towards(tail, end, length)
   return { x: tail.y - ahead.y, y: ahead.x - tail.x }
 }
 
@@ -82,9 +82,9 @@ function fillDisc(canvas: Canvas, { x, y }: Spot, radius: number): void {
   canvas.fill()
 }
 
-function write(canvas: Canvas, text: string, { x, y }: Spot): void {
+function write(canvas: Canvas, text: string, { x, y }: Spot, size = 1): void {
   canvas.fillStyle = '#ffffff'
-  canvas.font = '24px sans-serif'
+  canvas.font = `${24 * size}px sans-serif`
   canvas.textAlign = 'center'
   canvas.textBaseline = 'middle'
   canvas.fillText(text, x, y + 1)

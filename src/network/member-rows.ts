@@ -26,6 +26,8 @@ export function normalizeUserRow(row: FieldsOf<Member>) {
   }
 }
 
+export type UserRow = ReturnType<typeof normalizeUserRow>
+
 export function normalizeProfile(row: FieldsOf<MemberCard>) {
   return {
     ...row,

@@ -56,7 +56,8 @@ export function usePositionEdit(game: TreeGame, { session }: Pick<Analysis, 'ses
     },
     cancel(): void {
       leave()
-      session.analyzeCurrent()
+      // The computer may have been thinking about its move.
+      session.analyzeCurrent(true)
     },
   })
 }

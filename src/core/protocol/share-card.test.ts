@@ -45,6 +45,15 @@ it('opens the page of each kind, and none for an id that could change the addres
   expect(roomShareCard('', 'hydz')).toBeNull()
 })
 
+it('takes a position along with the card of the app', () => {
+  const position = 'r1bakab1r/9/1cn3nc1/p1p1p1p1p/9/2P6/P3P1P1P/1C2C1N2/9/RNBAKAB1R b'
+  const shared = parseShareCard(serializeShareCard(normalizeShareCard(shareCardTarget({ type: 'analyse', fen: position }))))!
+  expect([resolveShareCardPath(shared), shareCardPreviewText(JSON.stringify({ ...shared, title: '' }))]).toEqual([
+    `/pages/analyse/index?fen=${encodeURIComponent(position)}`, '[分享] 局面',
+  ])
+  expect(resolveShareCardPath({ ...shared, extra: { ...shared.extra, mover: 'w&x=1' } })).toBe('/pages/tabs/play')
+})
+
 it('finds what a page shares', () => {
   const payloads = [{ type: 'hydz', chessid: 5 }, { type: 'qlcp' }, { type: 'self_page', infoUid: 1001 }, { type: 'toString' }]
   expect(payloads.map(shareCardTarget)).toEqual([

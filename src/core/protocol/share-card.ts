@@ -83,7 +83,12 @@ export function parseShareCard(input: unknown): ShareCard | null {
 
 export function shareCardPreviewText(text: string): string {
   const card = parseShareCard(text)
-  return card ? `[分享] ${card.title || shareCardKindLabels[card.kind]}` : text
+  return card ? `[分享] ${card.title || shareCardLabel(card)}` : text
+}
+
+/** What a card is, in a word. */
+export function shareCardLabel({ kind, extra }: Pick<ShareCard, 'kind' | 'extra'>): string {
+  return kind === 'app' && positionOf(extra) ? '局面' : shareCardKindLabels[kind]
 }
 
 /** Whatever came from outside: an empty title stays empty. */
@@ -116,6 +121,23 @@ export function roomShareCard(roomID: unknown, mode: unknown): Pick<ShareCard, '
   return shareIdPattern.test(id) && shareModePattern.test(text) ? { kind: 'room', id, extra: { mode: text } } : null
 }
 
+const boardHalf = '[1-9kabnrcp]+(?:/[1-9kabnrcp]+){4}'
+const positionPattern = new RegExp(`^(${boardHalf})/(${boardHalf}) ([wb])$`, 'i')
+
+/**
+ * A position travels with the card of the app: to an app that doesn't look for it this is an invitation.
+ * Half a board is what a field can hold.
+ */
+function positionExtra(position: unknown): ShareCard['extra'] {
+  const [, black, red, mover] = positionPattern.exec(String(position)) ?? []
+  return mover ? { black, red, mover } : undefined
+}
+
+function positionOf({ black, red, mover }: ShareCard['extra'] = {}): string | null {
+  const position = `${black}/${red} ${mover}`
+  return positionPattern.test(position) ? position : null
+}
+
 const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
   chess: '/pages/manual/detail?chessid=',
   lesson: '/pages/lesson/detail?id=',
@@ -129,7 +151,10 @@ const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
 
 /** The page of the app that shows what the card points to; null when there is none. */
 export function resolveShareCardPath({ kind, id, title, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'title' | 'extra'>): string | null {
-  if (kind === 'app') return homeRoute
+  if (kind === 'app') {
+    const position = positionOf(extra)
+    return position ? `/pages/analyse/index?fen=${encodeURIComponent(position)}` : homeRoute
+  }
   if (kind === 'endgame') {
     const { series = '', level = '' } = extra
     return shareIdPattern.test(series) && shareIdPattern.test(level) ? `/pages/practice/endgame-play?series=${series}&level=${level}` : null
@@ -159,8 +184,10 @@ const targets: Readonly<Record<string, [kind: ShareCardKind, idField: string]>> 
 }
 
 /** What the card of a share points to: the app itself where nothing else is named. */
-export function shareCardTarget(payload: SharePayload): Pick<ShareCard, 'kind' | 'id'> {
+export function shareCardTarget(payload: SharePayload): Pick<ShareCard, 'kind' | 'id' | 'extra'> {
   const [kind, idField] = (Object.hasOwn(targets, payload.type) && targets[payload.type]) || ['app', '']
   const id = clipText(payload[idField], limits.id)
-  return kind === 'chess' && !id ? { kind: 'app', id: '' } : { kind, id }
+  if (kind !== 'app' && (kind !== 'chess' || id)) return { kind, id }
+  const extra = positionExtra(payload.fen)
+  return { kind: 'app', id: '', ...(extra && { extra }) }
 }

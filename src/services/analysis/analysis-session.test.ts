@@ -182,6 +182,24 @@ it('asks again for a missing answer, and gives up after a minute', async () => {
   expect([tracked.pop(), clock.pending]).toEqual(['engine_slow ok', 0])
 })
 
+it('asks a new connection for the deeper lines that the lost one owes, but leaves what was stopped alone', async () => {
+  const { session, answer, answerAll, asked, request } = analysed()
+  answer(await request(), { result: [[12, 30, 'b2e2']] })
+  await asked()
+  session.resume()
+  await answerAll()
+  expect(await asked()).toBe('0')
+  session.resume()
+  expect(await asked()).toBe('')
+
+  session.stopAnalyse()
+  session.setEngineAndLibrary('-1', 1, 4)
+  session.resume()
+  expect(await asked()).toBe('')
+  session.analyzeCurrent()
+  expect(await request()).toMatchObject({ isDepth: '-1', isStartLibrary: 4 })
+})
+
 it('says at once what can’t work, and goes back to the free engine only once', async () => {
   const { session, service, clock, notices, tracked, asked } = analysed(null)
   const tell = async (change: () => void) => {

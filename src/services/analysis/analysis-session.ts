@@ -89,6 +89,9 @@ export class AnalysisSession {
   private readonly wait: EngineWaitReport
   private readonly subscriptions: (() => void)[]
   private moveRequest: AnalysisRequest | null = null
+  /** What was asked last. */
+  private question: Question = {}
+  private isStopped = false
   private state: AnalysisState = {
     loading: false, slow: false, engineLevel: '17', engineIndex: 1, libraryKind: 1, aiSide: null,
   }
@@ -152,7 +155,7 @@ export class AnalysisSession {
   }
 
   setEngineAndLibrary(engineLevel: EngineLevel, engineIndex: EngineIndex, libraryKind: LibraryKind): void {
-    if (this.update({ engineLevel, engineIndex, libraryKind })) this.analyzeCurrent(true)
+    if (this.update({ engineLevel, engineIndex, libraryKind }) && !this.isStopped) this.analyzeCurrent(true)
   }
 
   /** Null: the user plays both sides. */
@@ -171,12 +174,15 @@ export class AnalysisSession {
     this.analyzeCurrent(true)
   }
 
-  /** Asks again for what went to a connection that was lost: the same moves, and the computer's too. */
+  /** Asks again for what a lost connection doesn't bring any more: the same moves, and the computer's too. */
   resume(): void {
     const { moveRequest } = this
+    const node = this.currentNode()
+    if (!node || this.isStopped) return
     const isMoveAwaited = moveRequest !== null && this.aiPlay.isArmed(moveRequest.currentId)
-    const awaited = this.requests.inflight ?? (isMoveAwaited ? moveRequest : null)
-    if (awaited) void this.ask({ searchMoves: awaited.searchMoves })
+    const isAwaited = this.requests.inflight !== null || isMoveAwaited
+    // High engines go on as long as they may.
+    if (isAwaited || this.isHighEngine() || !this.isAnalysed(node)) void this.ask({ searchMoves: this.question.searchMoves })
   }
 
   /** Asks for another move than the engine's and those that were played here; the computer plays it. */
@@ -198,6 +204,7 @@ export class AnalysisSession {
 
   /** Until the user goes somewhere, or `analyzeCurrent`. */
   stopAnalyse(): void {
+    this.isStopped = true
     this.aiPlay.disarm()
     this.wait.drop()
     this.endWaiting()
@@ -212,6 +219,7 @@ export class AnalysisSession {
 
   /** Forced, it asks also for what is known already, and the computer moves where a line ends. */
   analyzeCurrent(force = false, pauseMs = 0): void {
+    this.isStopped = false
     const node = this.currentNode()
     if (!node) return
     if (force && this.isAiTurn() && !this.tree.liveChildren(node.id).length) this.aiPlay.arm(node.id)
@@ -298,7 +306,9 @@ export class AnalysisSession {
   }
 
   /** Where the computer is to move there are two questions: for its move, and for what the user is shown. */
-  private async ask({ searchMoves, pauseMs = 0 }: Question): Promise<void> {
+  private async ask(question: Question): Promise<void> {
+    const { searchMoves, pauseMs = 0 } = question
+    this.question = question
     const { clock, isOffline, ensureConnected } = this.options
     const seq = this.requests.nextSeq()
     const request = this.buildRequest(seq, searchMoves, false)

@@ -51,6 +51,7 @@ function imageOf({ type }: SharePayload, known: unknown[]): string {
 export function buildShareCard(payload: SharePayload, info: ShownShare | null, overrides: CardOverrides = {}): ShareCard {
   const target = shareCardTarget(payload)
   const kind = overrides.kind ?? target.kind
+  const extra = overrides.extra ?? (kind === target.kind ? target.extra : undefined)
   return normalizeShareCard({
     kind,
     id: overrides.id ?? (kind === target.kind ? target.id : ''),
@@ -58,6 +59,6 @@ export function buildShareCard(payload: SharePayload, info: ShownShare | null, o
     desc: overrides.desc ?? info?.desc,
     image: overrides.image || info?.image,
     link: info?.link,
-    ...(overrides.extra && { extra: overrides.extra }),
+    ...(extra && { extra }),
   })
 }

@@ -40,7 +40,6 @@ export function useProfile(uid: string) {
   const playLabel = computed(() => actions.value?.joinLabel || (actions.value?.canFight ? '约战' : ''))
 
   const load = joined(async () => {
-    if (!uid) return
     failure.value = ''
     try {
       await ensureSocketConnected()
