@@ -1,4 +1,5 @@
 import { numberOf } from '@/core/json'
+import type { EventsQuery } from '@/core/protocol/library'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { dataOf } from './api-reply'
 import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
@@ -11,8 +12,8 @@ export type EventRankService = ReturnType<typeof createEventRankService>
 
 /** Events with their games and players, and the rank lists. */
 export function createEventRankService({ sendMessage }: { sendMessage: SendMessage }) {
-  const askEvents = (op: string, fields: object = {}) => sendMessage(routeGetEventList, { op, ...fields })
-  const askPage = (op: string, fields: { page: number; eventId?: string | number }) => askEvents(op, { ...fields, psize: eventPageSize })
+  const askEvents = (op: EventsQuery['op'], fields: Omit<EventsQuery, 'op'> = {}) => sendMessage(routeGetEventList, { op, ...fields })
+  const askPage = (op: EventsQuery['op'], fields: Omit<EventsQuery, 'op'>) => askEvents(op, { ...fields, psize: eventPageSize })
 
   return {
     getEventList: async (page = 1) => pageUntilRefusal(await askPage('newEventList', { page }), normalizeEventRow),
@@ -22,7 +23,7 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
       return { eventNums: numberOf(eventNums), playerNums: numberOf(playerNums) }
     },
 
-    async getHotEvents(op: string, { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) {
+    async getHotEvents(op: EventsQuery['op'], { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) {
       const fields = { pid, page, ...(op === 'getRound' && group && { group }) }
       return pageUntilShort(await askPage(op, fields), normalizeEventNode, eventPageSize)
     },

@@ -8,6 +8,9 @@ import type {
 import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
 } from './collections'
+import type {
+  AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
+} from './library'
 import type { Op, OpTable } from './op'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
@@ -63,9 +66,18 @@ interface TypedRoutes {
   'ws.wsHandler.getChess': Op<{ chessid: number | string }, OpenedRecord>
   'ws.wsHandler.getAnalyse': Op<{ chessid: number | string }, OpenedRecord>
   'ws.wsHandler.getCollects': Op<CollectsQuery, RecordRow[] | CollectedPosition[]>
-  'ws.wsHandler.updateCollect': Op<CollectsChange, null>
+  /** What is followed answers whether it is now. */
+  'ws.wsHandler.updateCollect': Op<CollectsChange, { result: 0 | 1 } | null>
   'ws.wsHandler.dealCat': Op<FolderRequest, CollectFolder[] | CollectQuota | null>
   'ws.wsHandler.dealFenTag': Op<TagRequest, PositionTag[] | null>
+  /** What many look for. */
+  'ws.wsHandler.searchInit': Op<object, { keywordlist: string[] }>
+  'ws.wsHandler.searchChess': Op<GameSearch, LibraryGame[]>
+  'ws.wsHandler.getPlayers': Op<{ page: number; psize?: number; cat?: PlayerClass | ''; keyword?: string }, LibraryPlayer[]>
+  'ws.wsHandler.getPlayer': Op<{ id: number | string }, { player: LibraryPlayer; isFollow: 0 | 1 }>
+  'ws.wsHandler.getPlayerVs': Op<OpponentsQuery, Opponent[]>
+  'ws.wsHandler.getEventList': Op<EventsQuery, EventTotals | EventRow[] | EventNode[] | LibraryPlayer[] | LibraryGame[]>
+  'tree.treeHandler.getAIplayerList': Op<{ page: number; psize?: number; keyword?: string }, AiPlayer[]>
   /** Collects the record or gives it up. */
   'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
   /** The same for the record that the game in the user's room will have. */
