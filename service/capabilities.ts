@@ -14,6 +14,8 @@ import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
 import { blacklistOperations, seedBlacklist } from './members/blacklist-ops'
+import { libraryOperations } from './library/ops'
+import { librarySteps } from './library/schema'
 import { matchingOperations } from './matching/ops'
 import { feedbackSteps } from './members/feedback'
 import { feedbackOperations, seedFeedback } from './members/feedback-ops'
@@ -42,6 +44,7 @@ import { roomSteps } from './rooms/schema'
 import { resumeRooms } from './rooms/resume'
 import type { Operations, Service } from './service'
 import { shareOperations } from './share/ops'
+import { treeSteps } from './trees/schema'
 import { walletOperations } from './wallet/ops'
 import { walletSteps } from './wallet/schema'
 
@@ -73,6 +76,8 @@ export const capabilities: readonly Capability[] = [
   { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
+  { steps: treeSteps, operations: () => ({}) },
+  { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: photoSteps, operations: photoOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },

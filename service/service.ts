@@ -12,6 +12,11 @@ import { Library } from './engine/library'
 import { Referee } from './engine/referee'
 import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
+import { AiPlayers } from './library/ai-players'
+import { Events } from './library/events'
+import { GameBase } from './library/game-base'
+import { GameSearch } from './library/game-search'
+import { Players } from './library/players'
 import { Blacklist } from './members/blacklist'
 import { Feedback } from './members/feedback'
 import { Follows } from './members/follows'
@@ -55,6 +60,7 @@ import { Situation } from './rooms/situation'
 import { Stages } from './rooms/stages'
 import { Visits } from './rooms/visits'
 import { Shares } from './share/shares'
+import { GameTrees } from './trees/game-trees'
 import { AdRewards } from './wallet/ad-rewards'
 import { Copper } from './wallet/copper'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
@@ -78,11 +84,13 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   // The levels are tuned to the embedded engine; what analyses may be faster.
   const analysts = engine && !openEngine ? new EnginePool(() => new UciEngine(nativeProgram(engine)), engineWorkers, openEmbedded) : engines
   const evaluations = new Evaluations(core, analysts)
-  const library = new Library(core, evaluations)
   const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
   const copper = new Copper(core, { orders, purse })
   const bots = new Bots(core, { accounts, ratings })
+  const gameTrees = new GameTrees(core)
+  const gameBase = new GameBase(core, { accounts, bots, records, trees: gameTrees })
+  const library = new Library({ base: gameBase, evaluations, trees: gameTrees })
   const rooms = new Rooms(core)
   const stages = new Stages(core, accounts)
   const view = new RoomView(core, { accounts, orders, ratings, rooms })
@@ -91,6 +99,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const visits = new Visits(core, { games, rooms, view })
   const friendRooms = new FriendRooms({ games, rooms, visits })
   const pairing = new Pairing(core, { bots, games, rooms, view, visits })
+  const players = new Players(core, gameBase)
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
   const playedGames = new PlayedGames(core, { accounts, members, records })
@@ -99,6 +108,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     ...core,
     accounts,
     adRewards: new AdRewards(core, purse),
+    aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, records, trees: gameTrees }),
     analysts,
     analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
     blacklist,
@@ -106,16 +116,20 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     boardPhotos: new BoardPhotos(core),
     bots,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
-    cancellations: new Cancellations(core, { accounts, collections, orders, purse, records, uploads }),
+    cancellations: new Cancellations(core, { accounts, collections, orders, players, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     copper,
     engines,
     evaluations,
+    events: new Events(core, gameBase),
     feedback: new Feedback(core),
     folders: new Folders(core),
     follows,
     friendRooms,
+    gameBase,
+    gameSearch: new GameSearch(core, { base: gameBase, records }),
+    gameTrees,
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),
@@ -130,6 +144,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     pairing,
     photoReader: new PhotoReader(),
     playedGames,
+    players,
     positionTags: new PositionTags(core),
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     providerLogins: new ProviderLogins(core, { accounts, providers }),

@@ -66,16 +66,21 @@ export class Records {
   }
 
   /** Answers the new record's id. */
+  keep(record: ChessRecord): number {
+    return this.records.put(record)
+  }
+
+  /** Keeps a game that has just ended. */
   add({ moves, ...facts }: NewRecord): number {
     return this.records.put({ ...facts, at: seconds(this.core.clock), open: 0, line: toStep4List(moves).join('') })
   }
 
-  /** How often his moves were the engine's, in his last rated games. */
-  similarities(uid: number, games: number): number[] {
+  /** How often his moves were the engine's, in his last games of that origin. */
+  similarities(uid: number, games: number, origin: number = originOfRoom.QLCP): number[] {
     const sql =
       "select case red_uid when ? then json_extract(doc, '$.similar.red') else json_extract(doc, '$.similar.black') end as similar " +
       'from chess where (red_uid = ? or black_uid = ?) and origin = ? order by id desc limit ?'
-    const rows = this.core.store.rows(sql, uid, uid, uid, originOfRoom.QLCP, games)
+    const rows = this.core.store.rows(sql, uid, uid, uid, origin, games)
     return rows.flatMap(({ similar }) => (typeof similar === 'number' ? [similar] : []))
   }
 

@@ -89,7 +89,6 @@ export interface LibraryGame extends RecordRow {
   id: number
   /** Of a game without an event its title. */
   eventName: string
-  eventID?: number
   addtime: number
   /** Who had red. */
   playerid?: number

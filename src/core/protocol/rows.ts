@@ -147,8 +147,16 @@ export interface RecordRow {
   reduid?: number
   blackuid?: number
   roomType: Place['roomType']
-  /** 1 to 4 the room types in their order, 6 a game against the computer; made by a user: 0, 5, 7, and 8 from practice. */
+  /**
+   * 1 to 4 the room types in their order, 6 a game against the computer, 9 one of the library; made by a user: 0, 5, 7, and 8
+   * from practice.
+   */
   onlinesource: number
+  /** Of a game that belongs to an event. */
+  eventName?: string
+  eventID?: number
+  /** 1: nobody may change it. */
+  status?: 1
 }
 
 export interface RecordMove {
@@ -171,8 +179,8 @@ export interface ChessData extends Omit<RecordRow, 'redname' | 'blackname'> {
   blackStrengthName?: string
   /** Unix seconds. */
   addtime: number
-  /** 1 made by a user, 2 played. */
-  source: 1 | 2
+  /** 1 made by a user, 2 played, 3 of the library. */
+  source: 1 | 2 | 3
   /** Board part and side letter. */
   fen: string
   moves: RecordMove[]
