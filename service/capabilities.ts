@@ -44,6 +44,7 @@ import { roomSteps } from './rooms/schema'
 import { resumeRooms } from './rooms/resume'
 import type { Operations, Service } from './service'
 import { shareOperations } from './share/ops'
+import { treeOperations } from './trees/ops'
 import { treeSteps } from './trees/schema'
 import { walletOperations } from './wallet/ops'
 import { walletSteps } from './wallet/schema'
@@ -76,7 +77,7 @@ export const capabilities: readonly Capability[] = [
   { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
-  { steps: treeSteps, operations: () => ({}) },
+  { steps: treeSteps, operations: treeOperations },
   { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: photoSteps, operations: photoOperations },

@@ -76,7 +76,8 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const orders = new Orders(core)
   const purse = new Purse(core)
   const ratings = new Ratings(core, purse)
-  const records = new Records(core, accounts)
+  const gameTrees = new GameTrees(core)
+  const records = new Records(core, { accounts, trees: gameTrees })
   const collections = new Collections(core, orders)
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
@@ -88,7 +89,6 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const referee = new Referee(core, { records, evaluations })
   const copper = new Copper(core, { orders, purse })
   const bots = new Bots(core, { accounts, ratings })
-  const gameTrees = new GameTrees(core)
   const gameBase = new GameBase(core, { accounts, bots, records, trees: gameTrees })
   const library = new Library({ base: gameBase, evaluations, trees: gameTrees })
   const rooms = new Rooms(core)

@@ -89,11 +89,25 @@ export function mirrored(line: readonly string[]): string[] {
   return line.map((move) => [...move].map((digit, index) => (index % 2 === 0 ? 8 - Number(digit) : digit)).join(''))
 }
 
-const bookPositions = new Set(openings.flatMap(({ line }) => positionsOf(line)))
+/** The positions that named openings lead through, and the one that ends each, by board part and side letter. */
+const bookPositions = new Set<string>()
+const lastPositions = new Map<string, Opening>()
+for (const opening of openings) {
+  for (const line of [opening.line, mirrored(opening.line)]) {
+    const positions = positionsOf(line)
+    for (const position of positions) bookPositions.add(position)
+    lastPositions.set(positions.at(-1) ?? '', opening)
+  }
+}
 
-/** A named opening leads there; board part and side letter. */
+/** A named opening leads there. */
 export function isBookPosition(fen: string): boolean {
   return bookPositions.has(fen)
+}
+
+/** The opening whose moves end there. */
+export function openingAt(fen: string): Opening | undefined {
+  return lastPositions.get(fen)
 }
 
 /** The first one and that after each move. */

@@ -22,6 +22,9 @@ import type {
 } from './rows'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
+import type {
+  GuideProgress, GuideStatistics, LessonTreeQuery, MistakePosition, OpeningCategory, Role, StatisticsQuery, TreeGame, TreeMove, TreeQuery,
+} from './trees'
 
 type Named<Prefix extends string> = { [K in keyof typeof names]: K extends `${Prefix}${string}` ? (typeof names)[K] : never }[keyof typeof names]
 
@@ -77,6 +80,14 @@ interface TypedRoutes {
   'ws.wsHandler.getPlayer': Op<{ id: number | string }, { player: LibraryPlayer; isFollow: 0 | 1 }>
   'ws.wsHandler.getPlayerVs': Op<OpponentsQuery, Opponent[]>
   'ws.wsHandler.getEventList': Op<EventsQuery, EventTotals | EventRow[] | EventNode[] | LibraryPlayer[] | LibraryGame[]>
+  'tree.treeHandler.getUserTree': Op<TreeQuery & { fen: string; moves?: string[] }, TreeMove[]>
+  'tree.treeHandler.getChessesByFen': Op<TreeQuery & { fen: string; page: number }, TreeGame[]>
+  'tree.treeHandler.getUserKjCategories': Op<TreeQuery & { pid: number | string }, OpeningCategory[]>
+  'tree.treeHandler.getChessesByCid': Op<TreeQuery & { cid: number | string; page: number }, TreeGame[]>
+  'tree.treeHandler.getUserStatistics': Op<StatisticsQuery, GuideStatistics | MistakePosition[]>
+  'tree.treeHandler.getProgress': Op<{ infoUid: number | string }, GuideProgress>
+  'tree.treeHandler.getQpzj': Op<LessonTreeQuery, object[]>
+  'tree.treeHandler.getLessonsByCid': Op<{ cid: number | string; role: Role | null }, object[]>
   'tree.treeHandler.getAIplayerList': Op<{ page: number; psize?: number; keyword?: string }, AiPlayer[]>
   /** Collects the record or gives it up. */
   'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
