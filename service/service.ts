@@ -41,6 +41,7 @@ import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
 import { Collections } from './records/collections'
 import { Folders } from './records/folders'
+import { GameReviews } from './records/game-reviews'
 import { RecordLikes } from './records/likes'
 import { OwnRecords } from './records/own-records'
 import { PlayedGames } from './records/played-games'
@@ -78,6 +79,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const ratings = new Ratings(core, purse)
   const gameTrees = new GameTrees(core)
   const records = new Records(core, { accounts, trees: gameTrees })
+  const gameReviews = new GameReviews(core, records)
   const collections = new Collections(core, orders)
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
@@ -110,7 +112,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     adRewards: new AdRewards(core, purse),
     aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, records, trees: gameTrees }),
     analysts,
-    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
+    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders, reviews: gameReviews }),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),
@@ -128,6 +130,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     follows,
     friendRooms,
     gameBase,
+    gameReviews,
     gameSearch: new GameSearch(core, { base: gameBase, records }),
     gameTrees,
     games,
