@@ -46,6 +46,8 @@ import type { Operations, Service } from './service'
 import { shareOperations } from './share/ops'
 import { treeOperations } from './trees/ops'
 import { treeSteps } from './trees/schema'
+import { tutorOperations } from './tutor/ops'
+import { tutorSteps } from './tutor/schema'
 import { walletOperations } from './wallet/ops'
 import { walletSteps } from './wallet/schema'
 
@@ -78,6 +80,7 @@ export const capabilities: readonly Capability[] = [
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
   { steps: treeSteps, operations: treeOperations },
+  { steps: tutorSteps, operations: tutorOperations },
   { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: photoSteps, operations: photoOperations },

@@ -62,6 +62,7 @@ import { Stages } from './rooms/stages'
 import { Visits } from './rooms/visits'
 import { Shares } from './share/shares'
 import { GameTrees } from './trees/game-trees'
+import { Judgements } from './tutor/judgements'
 import { AdRewards } from './wallet/ad-rewards'
 import { Copper } from './wallet/copper'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
@@ -79,7 +80,8 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const ratings = new Ratings(core, purse)
   const gameTrees = new GameTrees(core)
   const records = new Records(core, { accounts, trees: gameTrees })
-  const gameReviews = new GameReviews(core, records)
+  const judgements = new Judgements(core, { accounts, records, trees: gameTrees })
+  const gameReviews = new GameReviews(core, { judgements, records })
   const collections = new Collections(core, orders)
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
@@ -96,7 +98,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const rooms = new Rooms(core)
   const stages = new Stages(core, accounts)
   const view = new RoomView(core, { accounts, orders, ratings, rooms })
-  const settlement = new Settlement(core, { accounts, collections, copper, purse, ratings, records, stages })
+  const settlement = new Settlement(core, { accounts, collections, copper, gameReviews, purse, ratings, records, stages })
   const games = new Games(core, { rooms, settlement, view })
   const visits = new Visits(core, { games, rooms, view })
   const friendRooms = new FriendRooms({ games, rooms, visits })
@@ -136,6 +138,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),
+    judgements,
     library,
     levelScores: new LevelScores(core),
     members,

@@ -38,7 +38,7 @@ export class AiPlayers {
     return found.sort((a, b) => b.strength - a.strength).slice(offset, offset + limit)
   }
 
-  private row(uid: number): AiPlayer {
+  row(uid: number): AiPlayer {
     const { accounts, ratings, records, trees } = this.parts
     const { nickname, avatar } = accounts.get(uid)
     const strength = ratings.value(uid, 'strength')

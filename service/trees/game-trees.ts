@@ -107,6 +107,16 @@ export function gamesOf({ red, draw, black }: Endings): number {
   return red + draw + black
 }
 
+export function addUp(all: Iterable<Endings>): Endings {
+  const sum = { red: 0, draw: 0, black: 0 }
+  for (const { red, draw, black } of all) {
+    sum.red += red
+    sum.draw += draw
+    sum.black += black
+  }
+  return sum
+}
+
 function ownerOf(tree: Tree): [owner: string, side: number] {
   return 'pool' in tree ? [tree.pool, 0] : [tree.player, tree.side]
 }

@@ -3,14 +3,11 @@ import { dirname } from 'node:path'
 import type { PlayedGame } from './play-game'
 import type { GameScores } from './score-game'
 
-export interface RawGame extends PlayedGame, GameScores {
-  /** Its place in the schedule. */
-  fixture: number
-}
+export type RawGame = PlayedGame & Partial<GameScores>
 
-/** The games played so far, in a file that outlives a stop. */
+/** The games played so far by their places in the schedule, in a file that outlives a stop. */
 export class RawGames {
-  readonly games: RawGame[]
+  readonly games = new Map<number, RawGame>()
   private readonly file: string
 
   constructor(file: string) {
@@ -19,11 +16,16 @@ export class RawGames {
     const text = existsSync(file) ? readFileSync(file, 'utf8') : ''
     // A stop may have cut the last line short.
     if (text !== '' && !text.endsWith('\n')) appendFileSync(file, '\n')
-    this.games = text.split('\n').flatMap((line) => (line.endsWith('}') ? [JSON.parse(line) as RawGame] : []))
+    for (const line of text.split('\n')) {
+      if (!line.endsWith('}')) continue
+      const { fixture, ...game } = JSON.parse(line) as RawGame & { fixture: number }
+      this.games.set(fixture, game)
+    }
   }
 
-  add(game: RawGame): void {
-    this.games.push(game)
-    appendFileSync(this.file, `${JSON.stringify(game)}\n`)
+  /** A game that comes again takes the place of the first. */
+  set(fixture: number, game: RawGame): void {
+    this.games.set(fixture, game)
+    appendFileSync(this.file, `${JSON.stringify({ fixture, ...game })}\n`)
   }
 }

@@ -67,7 +67,6 @@ export type StatisticsQuery = { infoUid: Id; type: JudgedTree } & (
 export interface OpeningStatistics {
   /** 0 to 100. */
   f: number
-  f_s: number
   /** Percent. */
   w_r: number
   n: Wdl
