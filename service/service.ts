@@ -133,7 +133,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     friendRooms,
     gameBase,
     gameReviews,
-    gameSearch: new GameSearch(core, { base: gameBase, records }),
+    gameSearch: new GameSearch(core, { base: gameBase, records, trees: gameTrees }),
     gameTrees,
     games,
     groupChats: new GroupChats(core, { members, messages }),

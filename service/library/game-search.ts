@@ -3,6 +3,7 @@ import type { Core } from '../core/core'
 import type { Page } from '../core/store'
 import { recordRow } from '../records/record-view'
 import type { Records } from '../records/records'
+import { gamesOf, type GameTrees } from '../trees/game-trees'
 import type { GameBase } from './game-base'
 import { openings } from './openings'
 
@@ -28,8 +29,11 @@ export interface GameFilter {
 interface Parts {
   base: GameBase
   records: Records
+  trees: GameTrees
 }
 
+/** A list without ids. */
+const none = '[]'
 const inList = (column: string): string => `${column} in (select value from json_each(?))`
 
 /** Finds games of the library. */
@@ -58,14 +62,15 @@ export class GameSearch {
     })
   }
 
-  /** What many look for: whom most follow, the newest events, the openings that are played most. */
+  /** What many look for: whom most follow, the openings that are played most, the newest events. */
   hotWords(): string[] {
-    this.parts.base.open()
+    const { base, trees } = this.parts
+    base.open()
     const names = (sql: string): string[] => this.core.store.rows(sql).map(({ name }) => String(name))
-    const played = this.core.store.rows('select opening from library_game where opening > 0 group by opening order by count(*) desc limit 2')
+    const played = [...trees.openings({ pool: 'masters' })].sort(([, a], [, b]) => gamesOf(b) - gamesOf(a)).slice(0, 2)
     return [
       ...names(`select name from library_player where cat <> '' order by (select count(*) from library_fan where player = id) desc, games desc, id limit 4`),
-      ...openings.filter(({ id }) => played.some(({ opening }) => opening === id)).map(({ name }) => name),
+      ...played.flatMap(([id]) => openings.find((one) => one.id === id)?.name ?? []),
       ...names('select name from library_event where year > 0 order by year desc, id desc limit 2'),
     ]
   }
@@ -75,7 +80,9 @@ export class GameSearch {
     const found: [string, ...(string | number)[]][] = []
     if (keyword) {
       const players = this.players(keyword)
-      found.push([['red', 'black', 'event', 'opening'].map(inList).join(' or '), players, players, this.events(keyword), openingsNamed(keyword)])
+      // An empty list would cost a look at every game.
+      const lists = Object.entries({ red: players, black: players, event: this.events(keyword), opening: openingsNamed(keyword) }).filter(([, ids]) => ids !== none)
+      found.push([lists.map(([column]) => inList(column)).join(' or ') || 'false', ...lists.map(([, ids]) => ids)])
     }
     if (red) found.push([inList('red'), this.players(red)])
     if (black) found.push([inList('black'), this.players(black)])

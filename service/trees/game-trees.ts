@@ -44,6 +44,8 @@ export interface Endings {
 const knownPlies = 40
 const sumsOf = (result: string): string => `sum(${result} = 1) as red, sum(${result} = 3) as draw, sum(${result} = 2) as black`
 
+const addingUp = 'on conflict do update set red = red + excluded.red, draw = draw + excluded.draw, black = black + excluded.black'
+
 /** What was played in a position, by all or by one. */
 export class GameTrees {
   private readonly core: Core
@@ -62,10 +64,15 @@ export class GameTrees {
     store.write(
       `insert into tree_move select position, pool, move, ${sumsOf('result')} from (${fields})
        where pool > 0 and move > 0 group by position, pool, move
-       on conflict do update set red = red + excluded.red, draw = draw + excluded.draw, black = black + excluded.black`,
+       ${addingUp}`,
       positions,
     )
-    store.write(`insert into tree_game ${fieldsOf('owner', 'side', 'chess', 'opening', 'result')}`, JSON.stringify(played.flatMap(ownersOf)))
+    const ownerFields = fieldsOf('owner', 'side', 'chess', 'opening', 'result', 'pool')
+    const owners = JSON.stringify(played.flatMap(ownersOf))
+    store.write(`insert into tree_game select owner, side, chess, opening, result from (${ownerFields})`, owners)
+    store.write(
+      `insert into tree_opening select pool, opening, ${sumsOf('result')} from (${ownerFields}) where side = 0 group by opening, pool ${addingUp}`, owners,
+    )
   }
 
   /** By the moves in coordinates, the most played first. */
@@ -89,7 +96,9 @@ export class GameTrees {
 
   /** By the ids of openings; 0 stands for none. */
   openings(tree: Tree): Map<number, Endings> {
-    const rows = this.core.store.rows(`select opening, ${sumsOf('result')} from tree_game where owner = ? and side = ? group by opening`, ...ownerOf(tree))
+    const rows = 'pool' in tree
+      ? this.core.store.rows('select opening, red, draw, black from tree_opening where pool = ?', pools[tree.pool])
+      : this.core.store.rows(`select opening, ${sumsOf('result')} from tree_game where owner = ? and side = ? group by opening`, ...ownerOf(tree))
     return new Map(rows.map((row) => [Number(row.opening), readEndings(row)]))
   }
 
@@ -146,5 +155,5 @@ function positionsOf({ chess, pool, fen, line, result }: TreeGame): number[][] {
 function ownersOf({ chess, pool, fen, line, result, red, black }: TreeGame): (string | number)[][] {
   const opening = openingOf(fen, line)?.id ?? 0
   const owners = [[red, 1], [black, 2], [pool === 'none' ? undefined : pool, 0]] as const
-  return owners.flatMap(([owner, side]) => (owner === undefined ? [] : [[owner, side, chess, opening, result]]))
+  return owners.flatMap(([owner, side]) => (owner === undefined ? [] : [[owner, side, chess, opening, result, pools[pool]]]))
 }
