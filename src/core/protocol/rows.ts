@@ -264,6 +264,20 @@ export interface AppData {
   qvxVip: number
 }
 
+export interface MembershipTerm {
+  /** The last day, "2027-01-31", or "永久有效". */
+  validity: string
+  /** Days since it began; the first one counts. */
+  use_time: number
+  /** "剩余 3 天", or "永久有效". */
+  remain_time: string
+}
+
+/** What the AI membership costs, and the user's own while he has one. */
+export interface AiMembershipOffer {
+  level: { membervip?: MembershipTerm }
+}
+
 /** One change of a score. */
 export interface ScoreRecord {
   reason: string
