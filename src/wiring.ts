@@ -16,6 +16,7 @@ import { connectionHooks } from '@/network/connection-state'
 import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
+import { createLibraryService, type LibraryService } from '@/network/library-service'
 import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
 import { createMemberService, type MemberService } from '@/network/member-service'
@@ -88,6 +89,7 @@ export let ratingPrompt: RatingPrompt
 export let boardRecognition: BoardRecognition
 export let engineService: EngineService
 export let recordService: RecordService
+export let libraryService: LibraryService
 export let matchService: MatchService
 export let roomService: RoomService
 export let messageService: MessageService
@@ -199,6 +201,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   })
   engineService = createEngineService({ sendMessage, client: socketClient })
   recordService = createRecordService({ sendMessage })
+  libraryService = createLibraryService({ sendMessage })
   matchService = createMatchService({ sendMessage })
   roomService = createRoomService({ sendMessage })
   messageService = createMessageService({ sendMessage })

@@ -2,7 +2,8 @@ import { numberOf } from '@/core/json'
 import type { EventsQuery } from '@/core/protocol/library'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { dataOf } from './api-reply'
-import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
+import { normalizeEventNode, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
+import { normalizePlayerRow } from './library-rows'
 import { pageUntilRefusal, pageUntilShort } from './list-page'
 import type { SendMessage } from './send-message'
 
@@ -29,10 +30,10 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     },
 
     getEventChessList: async (eventId: string | number, page = 1) =>
-      pageUntilShort(await askPage('getEventChessList', { eventId, page }), normalizeEventGame, eventPageSize),
+      pageUntilShort(await askPage('getEventChessList', { eventId, page }), (game) => game, eventPageSize),
 
     getEventPlayerList: async (eventId: string | number, page = 1) =>
-      pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizeEventPlayer, eventPageSize),
+      pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizePlayerRow, eventPageSize),
 
     /** The rules of ranks and games, as HTML. */
     getDescription: (type: string[]) => sendMessage(routeGetDescription, { type }),
