@@ -21,6 +21,11 @@ export class Events {
     return { eventNums: Number(row?.events), playerNums: Number(row?.players) }
   }
 
+  /** "" for an event that isn't there. */
+  nameOf(id: number): string {
+    return String(this.rows('select name from library_event where id = ? and year > 0', id)[0]?.name ?? '')
+  }
+
   newest({ limit, offset }: Page): EventRow[] {
     return this.rows('select id, name, year from library_event where year > 0 order by year desc, id desc limit ? offset ?', limit, offset)
       .map(({ id, name, year }) => ({ id: Number(id), name: String(name), year: Number(year) }))

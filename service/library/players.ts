@@ -33,11 +33,16 @@ export class Players {
   }
 
   /** Who has no page isn't there. */
-  need(id: number, asker: number): LibraryPlayer {
+  find(id: number, asker: number): LibraryPlayer | null {
     this.base.open()
     const row = this.core.store.row(`select ${columns} from library_player where id = ? and cat <> ''`, asker, id)
-    if (!row) throw refuse('棋手不存在', errnoNotFound)
-    return playerRow(row)
+    return row ? playerRow(row) : null
+  }
+
+  need(id: number, asker: number): LibraryPlayer {
+    const player = this.find(id, asker)
+    if (!player) throw refuse('棋手不存在', errnoNotFound)
+    return player
   }
 
   /** Those of an event, the most successful first. */
