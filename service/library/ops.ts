@@ -20,28 +20,28 @@ export function libraryOperations({ aiPlayers, events, gameSearch, players }: Se
 
   return {
     socket: socketOps({
-      'ws.wsHandler.searchInit': { who: 'user', run: () => ({ keywordlist: gameSearch.hotWords() }) },
-      'ws.wsHandler.searchChess': { who: 'user', run: (_call, body) => search(body) },
+      'ws.wsHandler.searchInit': { who: 'any', run: () => ({ keywordlist: gameSearch.hotWords() }) },
+      'ws.wsHandler.searchChess': { who: 'any', run: (_call, body) => search(body) },
       'ws.wsHandler.getPlayers': {
-        who: 'user',
+        who: 'any',
         run: ({ uid }, body) => players.page(uid, { cat: oneOf(body.cat ?? '', ['', ...playerClasses]), words: words(body.keyword) }, page(body, 30)),
       },
       'ws.wsHandler.getPlayer': {
-        who: 'user',
+        who: 'any',
         run({ uid }, { id }) {
           const player = players.need(readId(id), uid)
           return { player, isFollow: player.isFollow }
         },
       },
       'ws.wsHandler.getPlayerVs': {
-        who: 'user',
+        who: 'any',
         run(_call, body) {
           const sort = oneOf(body.sort ?? 'games', ['games', 'rate', 'net'])
           return players.opponents(readId(body.playerid), sort, page(body, 30), whole(body.vsPlayerid, { or: 0 }) || undefined)
         },
       },
       'ws.wsHandler.getEventList': {
-        who: 'user',
+        who: 'any',
         run({ uid }, body) {
           const rows = page(body, 20)
           switch (oneOf(body.op, eventOps)) {
@@ -62,7 +62,7 @@ export function libraryOperations({ aiPlayers, events, gameSearch, players }: Se
           }
         },
       },
-      'tree.treeHandler.getAIplayerList': { who: 'user', run: (_call, body) => aiPlayers.page(words(body.keyword), page(body, 30)) },
+      'tree.treeHandler.getAIplayerList': { who: 'any', run: (_call, body) => aiPlayers.page(words(body.keyword), page(body, 30)) },
     }),
   }
 }
