@@ -17,6 +17,8 @@ import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
 import { blacklistOperations, seedBlacklist } from './members/blacklist-ops'
+import { libraryOperations } from './library/ops'
+import { librarySteps } from './library/schema'
 import { matchingOperations } from './matching/ops'
 import { feedbackSteps } from './members/feedback'
 import { feedbackOperations, seedFeedback } from './members/feedback-ops'
@@ -45,6 +47,10 @@ import { roomSteps } from './rooms/schema'
 import { resumeRooms } from './rooms/resume'
 import type { Operations, Service } from './service'
 import { shareOperations } from './share/ops'
+import { treeOperations } from './trees/ops'
+import { treeSteps } from './trees/schema'
+import { tutorOperations } from './tutor/ops'
+import { tutorSteps } from './tutor/schema'
 import { walletOperations } from './wallet/ops'
 import { walletSteps } from './wallet/schema'
 
@@ -76,6 +82,9 @@ export const capabilities: readonly Capability[] = [
   { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
+  { steps: treeSteps, operations: treeOperations },
+  { steps: tutorSteps, operations: tutorOperations },
+  { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: photoSteps, operations: photoOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },

@@ -12,6 +12,11 @@ import { Library } from './engine/library'
 import { Referee } from './engine/referee'
 import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
+import { AiPlayers } from './library/ai-players'
+import { Events } from './library/events'
+import { GameBase } from './library/game-base'
+import { GameSearch } from './library/game-search'
+import { Players } from './library/players'
 import { Blacklist } from './members/blacklist'
 import { Feedback } from './members/feedback'
 import { Follows } from './members/follows'
@@ -39,6 +44,7 @@ import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
 import { Collections } from './records/collections'
 import { Folders } from './records/folders'
+import { GameReviews } from './records/game-reviews'
 import { RecordLikes } from './records/likes'
 import { OwnRecords } from './records/own-records'
 import { PlayedGames } from './records/played-games'
@@ -58,6 +64,8 @@ import { Situation } from './rooms/situation'
 import { Stages } from './rooms/stages'
 import { Visits } from './rooms/visits'
 import { Shares } from './share/shares'
+import { GameTrees } from './trees/game-trees'
+import { Judgements } from './tutor/judgements'
 import { AdRewards } from './wallet/ad-rewards'
 import { Copper } from './wallet/copper'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
@@ -73,7 +81,10 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const orders = new Orders(core)
   const purse = new Purse(core)
   const ratings = new Ratings(core, purse)
-  const records = new Records(core, accounts)
+  const gameTrees = new GameTrees(core)
+  const records = new Records(core, { accounts, trees: gameTrees })
+  const judgements = new Judgements(core, { accounts, records, trees: gameTrees })
+  const gameReviews = new GameReviews(core, { judgements, records })
   const collections = new Collections(core, orders)
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
@@ -81,19 +92,22 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   // The levels are tuned to the embedded engine; what analyses may be faster.
   const analysts = engine && !openEngine ? new EnginePool(() => new UciEngine(nativeProgram(engine)), engineWorkers, openEmbedded) : engines
   const evaluations = new Evaluations(core, analysts)
-  const library = new Library(core, evaluations)
   const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
   const copper = new Copper(core, { orders, purse })
   const bots = new Bots(core, { accounts, ratings })
+  const gameBase = new GameBase(core, { accounts, bots, records, trees: gameTrees })
+  const library = new Library({ base: gameBase, evaluations, trees: gameTrees })
   const rooms = new Rooms(core)
   const stages = new Stages(core, accounts)
   const view = new RoomView(core, { accounts, orders, ratings, rooms })
-  const settlement = new Settlement(core, { accounts, collections, copper, purse, ratings, records, stages })
+  const settlement = new Settlement(core, { accounts, collections, copper, gameReviews, purse, ratings, records, stages })
   const games = new Games(core, { rooms, settlement, view })
   const visits = new Visits(core, { games, rooms, view })
   const friendRooms = new FriendRooms({ games, rooms, visits })
   const pairing = new Pairing(core, { bots, games, rooms, view, visits })
+  const events = new Events(core, gameBase)
+  const players = new Players(core, gameBase)
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
   const playedGames = new PlayedGames(core, { accounts, members, records })
@@ -103,28 +117,35 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     ...core,
     accounts,
     adRewards: new AdRewards(core, purse),
+    aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, records, trees: gameTrees }),
     analysts,
-    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
+    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders, reviews: gameReviews }),
     appraisals: new Appraisals(core, accounts),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),
     bots,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
-    cancellations: new Cancellations(core, { accounts, collections, orders, purse, records, uploads }),
+    cancellations: new Cancellations(core, { accounts, collections, orders, players, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
     copper,
     engines,
     evaluations,
+    events,
     feedback: new Feedback(core),
     folders: new Folders(core),
     follows,
     friendRooms,
+    gameBase,
+    gameReviews,
+    gameSearch: new GameSearch(core, { base: gameBase, records, trees: gameTrees }),
+    gameTrees,
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),
+    judgements,
     library,
     levelScores: new LevelScores(core),
     members,
@@ -136,6 +157,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     pairing,
     photoReader: new PhotoReader(),
     playedGames,
+    players,
     positionTags: new PositionTags(core),
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     providerLogins: new ProviderLogins(core, { accounts, providers }),
@@ -149,7 +171,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     roomChat: new RoomChat(core, { accounts, rooms }),
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
-    shares: new Shares({ accounts, playedGames, ratings }),
+    shares: new Shares({ accounts, events, playedGames, players, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),

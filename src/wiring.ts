@@ -18,6 +18,7 @@ import { createEngineService, type EngineService } from '@/network/engine-servic
 import { createEnterStep } from '@/network/enter-step'
 import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
+import { createLibraryService, type LibraryService } from '@/network/library-service'
 import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
 import { createMemberService, type MemberService } from '@/network/member-service'
@@ -90,6 +91,7 @@ export let ratingPrompt: RatingPrompt
 export let boardRecognition: BoardRecognition
 export let engineService: EngineService
 export let recordService: RecordService
+export let libraryService: LibraryService
 export let matchService: MatchService
 export let roomService: RoomService
 export let messageService: MessageService
@@ -203,6 +205,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   })
   engineService = createEngineService({ sendMessage, client: socketClient })
   recordService = createRecordService({ sendMessage })
+  libraryService = createLibraryService({ sendMessage })
   matchService = createMatchService({ sendMessage })
   roomService = createRoomService({ sendMessage })
   messageService = createMessageService({ sendMessage })

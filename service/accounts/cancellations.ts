@@ -5,6 +5,7 @@ import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
 import type { Uploads } from '../common/uploads'
 import type { Orders } from '../orders/orders'
+import type { Players } from '../library/players'
 import type { Purse } from '../purse/purse'
 import type { Collections } from '../records/collections'
 import type { Records } from '../records/records'
@@ -21,6 +22,7 @@ interface Parts {
   accounts: Accounts
   collections: Collections
   orders: Orders
+  players: Players
   purse: Purse
   records: Records
   uploads: Uploads
@@ -82,11 +84,12 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, collections, records, uploads } = this.parts
+      const { accounts, collections, players, records, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
         collections.removeAll(uid)
+        players.unfollowAll(uid)
         records.removeMade(uid)
         records.rename(uid, closedName)
         this.rows.remove({ uid })

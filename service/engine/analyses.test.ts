@@ -46,7 +46,7 @@ it('scores a position for the side that began its line', async () => {
   for (const [index, offSign] of ([0, 1] as const).entries()) await ask(`an-1.${index}`, { fen: blacksTurn, movesIndex: 1, offSign })
   const params = { reqId: 'an-1.0', currentId: 7, isDepth: '17', engineIndex: 1, isAiPlay: false, isStartLibrary: 1 }
   const [first, second] = await results(2)
-  expect(first).toEqual({ type: 1, movesIndex: 1, params, score: -30, depth: 10, result: [[10, -30, ['h7e7', 'h0g2']]] })
+  expect(first).toEqual({ type: 1, movesIndex: 1, params, isKjk: true, score: -30, depth: 10, result: [[10, -30, ['h7e7', 'h0g2']]] })
   expect(second).toMatchObject({ score: 30, result: [[10, 30, expect.anything()]] })
   expect(await client.request('analyse.analyseHandler.getScore', { board: blacksTurn })).toMatchObject({ data: { score: -30 } })
   expect(engine.searches).toHaveLength(1)

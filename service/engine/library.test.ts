@@ -2,8 +2,10 @@ import { expect, it, onTestFinished } from 'vitest'
 import type { AnalysisPush, AnalysisRequest } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
+import { toDigitMove } from '@/rules/move-text'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
+import type { Pool } from '../trees/game-trees'
 import { efforts } from './evaluations'
 import { engineOperations } from './ops'
 import { readPosition } from './position'
@@ -15,9 +17,14 @@ it('tells what was played and thought in a position, and whether an opening lead
   const engine = new FakeEngine()
   const { service, registry, enter, close } = openInside(engineOperations, { engine: () => engine })
   onTestFinished(close)
-  for (const [pool, move, red, draw, black] of [
-    ['masters', 'h2e2', 5, 3, 1], ['masters', 'c3c4', 6, 4, 2], ['masters', 'c3c4', 1, 0, 0], ['amateurs', 'b2e2', 1, 0, 1], ['families', 'h2e2', 5, 3, 1],
-  ] as const) service.library.add({ position: start, pool, move, red, draw, black })
+  const played = (pool: Pool, move: string, results: readonly number[]) =>
+    service.gameTrees.add(results.map((result) => ({ chess: nextGame++, pool, fen: start, line: toDigitMove(move), result })))
+  let nextGame = 1_000_000
+  service.gameBase.open()
+  service.store.write('delete from tree_move')
+  played('masters', 'h2e2', [1, 1, 3, 2])
+  played('masters', 'a3a4', [1, 1, 1, 3, 2])
+  played('amateurs', 'b2e2', [1, 2])
   engine.lines = ({ depth }) => [{ depth: depth ?? 12, score: 40, moves: ['h9g7'] }]
   await service.evaluations.find(readPosition(afterCannon), efforts.study, { owner: 1 })
 
@@ -33,10 +40,10 @@ it('tells what was played and thought in a position, and whether an opening lead
     return library?.result
   }
   const [member, guest] = [1001, 1002]
-  expect(await ask(guest, 1)).toEqual([['c3c4', 7, 4, 2], ['h2e2', 5, 3, 1]])
+  expect(await ask(guest, 1)).toEqual([['a3a4', 3, 1, 1], ['h2e2', 2, 1, 1]])
   expect(await ask(guest, 2)).toEqual([['b2e2', 1, 0, 1]])
   expect([await ask(guest, 3), await ask(guest, 4)]).toEqual([[], []])
   // Black likes what came of it.
   expect(await ask(member, 3)).toContainEqual(['h2e2', 0, 0, 0, -40, -40])
-  expect(await ask(member, 4)).toEqual([['h2e2', 5, 3, 1, -40, -40]])
+  expect(await ask(member, 4)).toEqual([['h2e2', 2, 1, 1, -40, -40]])
 })

@@ -16,4 +16,6 @@ export const engineSteps: Steps = {
       primary key (position, pool, move)
     ) without rowid;
   `,
+  // The trees have it now.
+  'engine 4': 'drop table library_move',
 }

@@ -7,7 +7,10 @@ export function orderOperations({ orders }: Service): Operations {
     api: apiOps({
       'vip/qvx_init': {
         who: 'user',
-        run: ({ uid }) => ({ level: { ...(orders.membership(uid).ai && { membervip: { validity: orders.aiValidity(uid) } }) } }),
+        run({ uid }) {
+          const membervip = orders.aiTerm(uid)
+          return { level: { ...(membervip && { membervip }) } }
+        },
       },
     }),
     gifts: {

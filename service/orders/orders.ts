@@ -1,3 +1,4 @@
+import type { MembershipTerm } from '@/core/protocol/rows'
 import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
@@ -25,15 +26,17 @@ export class Orders {
 
   /** The one place that tells who is a member. */
   membership(uid: number): { ai: boolean } {
-    const row = this.members.get({ uid, level: 'ai' })
-    return { ai: row !== undefined && (row.until === 0 || row.until > seconds(this.core.clock)) }
+    return { ai: this.aiTerm(uid) !== null }
   }
 
-  /** The last day of his AI membership, as he reads it. */
-  aiValidity(uid: number): string {
-    const until = this.members.get({ uid, level: 'ai' })?.until
-    if (until === undefined) return ''
-    return until === 0 ? '永久有效' : minuteText(until).slice(0, 10)
+  /** How long his AI membership has run and will run, as he reads it; null without one. */
+  aiTerm(uid: number): MembershipTerm | null {
+    const row = this.members.get({ uid, level: 'ai' })
+    const now = seconds(this.core.clock)
+    if (!row || (row.until !== 0 && row.until <= now)) return null
+    const use_time = Math.floor((now - row.since) / day) + 1
+    if (row.until === 0) return { validity: '永久有效', use_time, remain_time: '永久有效' }
+    return { validity: minuteText(row.until).slice(0, 10), use_time, remain_time: `剩余 ${Math.ceil((row.until - now) / day)} 天` }
   }
 
   /** How many memberships he has that never end, and that end some day. */

@@ -3,6 +3,7 @@ import type { NodeNote } from '@/rules/tree/build-tree'
 
 /** Where a record comes from, as the app's rows tell it. */
 export const originComputer = 6
+export const originLibrary = 9
 /** The records that users make, by what they say to save them. */
 export const originOfSource = { create: 0, chess: 5, analyse: 7, practice: 8 } as const
 export const originOfRoom = { QLCP: 1, AI: 2, HYDZ: 3, QS: 4 } as const satisfies Record<RoomType, number>
@@ -39,6 +40,9 @@ export interface ChessRecord {
   blackgrade?: string
   /** By the plies played before, as red sees them. */
   scores?: (number | null)[]
+  /** In a game of the library: what an engine would have played in place of each move, four digits each. */
+  best?: string
+  event?: { id: number; name: string }
   report?: BySide<GameReport>
   /** The shares of moves that an engine would have played too. */
   similar?: BySide<number>

@@ -1,7 +1,6 @@
 import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
-import { errnoNotBuilt } from '@/core/protocol/errno'
 import type { RecordRow } from '@/core/protocol/rows'
-import { badRequest, refuse } from '../core/refusal'
+import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Body } from '../wire/input'
 import { socketOps } from '../wire/registry'
@@ -23,7 +22,7 @@ function filterOf({ tagid, keyword, catid }: Body): PositionFilter {
   return words ? { keyword: words } : { folder: whole(catid, { or: 0 }) }
 }
 
-export function collectionOperations({ collections, folders, games, notices, orders, playedGames, positionTags, records }: Service): Operations {
+export function collectionOperations({ collections, folders, games, notices, orders, playedGames, players, positionTags, records }: Service): Operations {
   function folderOf(uid: number, kind: CollectKind, { catid }: Body): number {
     const folder = whole(catid, { or: 0 })
     if (folder) folders.need(uid, folder, kind)
@@ -123,7 +122,7 @@ export function collectionOperations({ collections, folders, games, notices, ord
         run({ uid }, body) {
           if (body.type === 'chess') changeRecords(uid, body)
           else if (body.type === 'fen') changePositions(uid, body)
-          else if (body.type === 'player') throw refuse('该功能暂未开放', errnoNotBuilt)
+          else if (body.type === 'player') return { result: players.toggleFollow(readUid(body.id), uid) ? 1 : 0 }
           else throw badRequest()
           return null
         },

@@ -1,6 +1,6 @@
 import type { ChessData, RecordRow } from '@/core/protocol/rows'
 import type { Accounts } from '../accounts/accounts'
-import { originOfSource, type ChessRecord } from './chess-record'
+import { originLibrary, originOfSource, type ChessRecord } from './chess-record'
 import { movesOf } from './saved-tree'
 
 const roomTypes: Readonly<Record<number, RecordRow['roomType']>> = { 1: 'qlcp', 2: 'AI', 3: 'hydz', 4: 'QS' }
@@ -8,12 +8,13 @@ const madeOrigins: readonly number[] = Object.values(originOfSource)
 
 /** The one row of a record, for every list that shows records. */
 export function recordRow(record: ChessRecord): RecordRow {
-  const { id = 0, title, at, line, result, redname, blackname, redgrade, blackgrade, red_uid, black_uid, origin } = record
+  const { id = 0, title, at, line, result, redname, blackname, redgrade, blackgrade, red_uid, black_uid, origin, event } = record
   return {
     chessid: id, title, chesstime: at, movesLength: Math.ceil(line.length / 8), result, redname, blackname,
     ...(redgrade && { redstrengthname: redgrade }), ...(blackgrade && { blackstrengthname: blackgrade }),
     ...(red_uid && { reduid: red_uid }), ...(black_uid && { blackuid: black_uid }),
     roomType: roomTypes[origin] ?? '', onlinesource: origin,
+    ...(event && { eventName: event.name, eventID: event.id }), ...(origin === originLibrary && { status: 1 }),
   }
 }
 
@@ -28,7 +29,7 @@ export function chessData(record: ChessRecord, accounts: Accounts): ChessData {
   const redavatar = red_uid && accounts.find(red_uid)?.avatar
   const blackavatar = black_uid && accounts.find(black_uid)?.avatar
   return {
-    ...row, addtime: at, source: madeOrigins.includes(origin) ? 1 : 2, fen, moves: movesOf(record), notes,
+    ...row, addtime: at, source: origin === originLibrary ? 3 : madeOrigins.includes(origin) ? 1 : 2, fen, moves: movesOf(record), notes,
     ...(redname && { redname }), ...(blackname && { blackname }),
     ...(redavatar && { redavatar }), ...(blackavatar && { blackavatar }),
     ...(redgrade && { redStrengthName: redgrade }), ...(blackgrade && { blackStrengthName: blackgrade }),

@@ -5,11 +5,17 @@ import type { Accounts } from '../accounts/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
+import { userPlayer, type GameTrees, type TreeGame } from '../trees/game-trees'
 import { originComputer, originOfRoom, type ChessRecord } from './chess-record'
 
 /** What a search looks for words in: title and names. */
 export const searchedText =
   "lower(json_extract(chess.doc, '$.title') || char(10) || json_extract(chess.doc, '$.redname') || char(10) || json_extract(chess.doc, '$.blackname'))"
+
+interface Parts {
+  accounts: Accounts
+  trees: GameTrees
+}
 
 interface ComputerGame {
   uid: number
@@ -32,11 +38,13 @@ type NewRecord = Omit<ChessRecord, 'id' | 'at' | 'open' | 'line'> & {
 export class Records {
   private readonly core: Core
   private readonly accounts: Accounts
+  private readonly trees: GameTrees
   private readonly records: Table<ChessRecord>
 
-  constructor(core: Core, accounts: Accounts) {
+  constructor(core: Core, { accounts, trees }: Parts) {
     this.core = core
     this.accounts = accounts
+    this.trees = trees
     this.records = core.store.table('chess')
   }
 
@@ -66,16 +74,30 @@ export class Records {
   }
 
   /** Answers the new record's id. */
-  add({ moves, ...facts }: NewRecord): number {
-    return this.records.put({ ...facts, at: seconds(this.core.clock), open: 0, line: toStep4List(moves).join('') })
+  keep(record: ChessRecord): number {
+    return this.records.put(record)
   }
 
-  /** How often his moves were the engine's, in his last rated games. */
-  similarities(uid: number, games: number): number[] {
+  /** Keeps a game that has just ended. */
+  add({ moves, ...facts }: NewRecord): number {
+    const record = { ...facts, at: seconds(this.core.clock), open: 0 as const, line: toStep4List(moves).join('') }
+    const id = this.records.put(record)
+    this.trees.add([this.treeGame({ ...record, id })])
+    return id
+  }
+
+  /** It counts for the people who played it; between two of them a rated game counts for all. */
+  private treeGame({ id = 0, fen, line, result, origin, red_uid, black_uid }: ChessRecord): TreeGame {
+    const [red, black] = [red_uid, black_uid].map((uid) => (uid && this.accounts.get(uid).bot === 0 ? userPlayer(uid) : undefined))
+    return { chess: id, pool: origin === originOfRoom.QLCP && red && black ? 'amateurs' : 'none', fen, line, result, red, black }
+  }
+
+  /** How often his moves were the engine's, in his last games of that origin. */
+  similarities(uid: number, games: number, origin: number = originOfRoom.QLCP): number[] {
     const sql =
       "select case red_uid when ? then json_extract(doc, '$.similar.red') else json_extract(doc, '$.similar.black') end as similar " +
       'from chess where (red_uid = ? or black_uid = ?) and origin = ? order by id desc limit ?'
-    const rows = this.core.store.rows(sql, uid, uid, uid, originOfRoom.QLCP, games)
+    const rows = this.core.store.rows(sql, uid, uid, uid, origin, games)
     return rows.flatMap(({ similar }) => (typeof similar === 'number' ? [similar] : []))
   }
 

@@ -7,10 +7,12 @@ import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Purse } from '../purse/purse'
 import { ratingChange } from '../ratings/elo'
+import { engineStrength } from '../ratings/engine-strength'
 import type { RatingLine, Ratings } from '../ratings/ratings'
 import type { Outcome } from '../ratings/scope'
 import { originOfRoom } from '../records/chess-record'
 import type { Collections } from '../records/collections'
+import type { GameReviews } from '../records/game-reviews'
 import type { Records } from '../records/records'
 import type { Copper } from '../wallet/copper'
 import type { Chair } from './chair'
@@ -23,6 +25,7 @@ interface Parts {
   accounts: Accounts
   collections: Collections
   copper: Copper
+  gameReviews: GameReviews
   purse: Purse
   ratings: Ratings
   records: Records
@@ -164,7 +167,7 @@ export class Settlement {
   }
 
   private keep({ type, level }: Room, game: Game, { result, reason }: GameOver, players: Pair<Player>, review: GameReview | null): number {
-    const { collections, ratings, records } = this.parts
+    const { collections, gameReviews, ratings, records } = this.parts
     const [red, black] = players
     const gradeName = ({ account }: Player): string => gradeOf(strengthGrades, ratings.value(account.uid, 'strength'))
     const chessid = records.add({
@@ -173,6 +176,7 @@ export class Settlement {
       title: level ? `${recordTitles[type]}第${level}关` : recordTitles[type], fen: game.start, moves: game.moves,
       scores: game.looks.map((look) => look?.score ?? null), report: review?.report, similar: review?.similar,
     })
+    gameReviews.keepLooks(chessid, game.looks)
     collections.keepPromise(game.promisedTo ?? [], chessid)
     return chessid
   }
@@ -182,8 +186,7 @@ export class Settlement {
     for (const { account: { bot, uid } } of players) {
       if (bot) continue
       const shares = this.parts.records.similarities(uid, judgedGames)
-      const mean = shares.reduce((sum, share) => sum + share, 0) / shares.length
-      this.parts.ratings.put({ uid, line: 'engine', value: Math.round(1 + 7 * mean), games: shares.length, wins: 0, draws: 0 })
+      this.parts.ratings.put({ uid, line: 'engine', value: Math.round(engineStrength(shares) ?? 0), games: shares.length, wins: 0, draws: 0 })
     }
   }
 }

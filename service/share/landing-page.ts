@@ -12,9 +12,9 @@ h1{margin:0;font-size:20px}p{margin:0;color:#7a6a58}a{padding:12px 32px;border-r
 export function landingPage(shares: Shares, { address, path, query }: WebRequest): WebReply {
   const [kind, id = ''] = path.slice('/s/'.length).split('/')
   const card = parseShareCard({ v: 1, kind, id, extra: Object.fromEntries(query) })
-  const target = card && resolveShareCardPath(card)
-  if (!target) return notFound()
+  if (!card || !resolveShareCardPath(card)) return notFound()
   const { title = appDisplayName, desc = brandSlogan, image = '/static/brand/logo.png' } = shares.describe(card, 0)
+  const target = resolveShareCardPath({ ...card, title })
   const [name, words, picture, open] = [title, desc, new URL(image, `${address}/`).href, `/#${target}`].map(escapeHtml)
   return {
     headers: { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' },

@@ -38,6 +38,11 @@ it('describes what is shared, with an address that opens it in the app', async (
   expect(played).toMatchObject({ title: expect.stringMatching(/^汉界飞霜 对 /), desc: '红胜，共 1 回合，对方认输' })
   expect((await open(played.link)).target).toBe(`/pages/manual/detail?chessid=${game}`)
 
+  const player = await share({ type: 'player', playerid: 1 })
+  expect(player).toMatchObject({ title: expect.stringMatching(/.的棋谱$/), link: `${service.url}/s/player/1` })
+  const event = await share({ type: 'competition', eventId: 3 })
+  expect((await open(event.link)).target).toBe(`/pages/world/event-detail?eventId=3&name=${encodeURIComponent(event.title ?? '')}`)
+
   // What the service doesn't know, the page that shares tells.
   expect(await share({ type: 'lesson', lessonid: 7 })).toEqual({ link: `${service.url}/s/lesson/7` })
   expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')

@@ -18,28 +18,6 @@ export function normalizeEventNode(row: PlainObject) {
   }
 }
 
-export function normalizeEventGame(row: PlainObject) {
-  return {
-    id: textOf(row.id),
-    eventName: textOf(row.eventName),
-    redname: textOf(row.redname),
-    blackname: textOf(row.blackname),
-    result: numberOf(row.result),
-    movesLength: numberOf(row.movesLength),
-    addtime: numberOf(row.addtime),
-  }
-}
-
-export function normalizeEventPlayer(row: PlainObject) {
-  return {
-    id: textOf(row.id),
-    playername: textOf(row.playername),
-    photo: textOf(row.photo),
-    engine: numberOf(row.engine),
-    chesssum: numberOf(row.chesssum),
-  }
-}
-
 export function normalizeRankRow(row: PlainObject) {
   return {
     ...normalizeUserRow(row),

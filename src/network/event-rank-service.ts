@@ -1,7 +1,9 @@
 import { numberOf } from '@/core/json'
+import type { EventsQuery } from '@/core/protocol/library'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { dataOf } from './api-reply'
-import { normalizeEventGame, normalizeEventNode, normalizeEventPlayer, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
+import { normalizeEventNode, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
+import { normalizePlayerRow } from './library-rows'
 import { pageUntilRefusal, pageUntilShort } from './list-page'
 import type { SendMessage } from './send-message'
 
@@ -11,8 +13,8 @@ export type EventRankService = ReturnType<typeof createEventRankService>
 
 /** Events with their games and players, and the rank lists. */
 export function createEventRankService({ sendMessage }: { sendMessage: SendMessage }) {
-  const askEvents = (op: string, fields: object = {}) => sendMessage(routeGetEventList, { op, ...fields })
-  const askPage = (op: string, fields: { page: number; eventId?: string | number }) => askEvents(op, { ...fields, psize: eventPageSize })
+  const askEvents = (op: EventsQuery['op'], fields: Omit<EventsQuery, 'op'> = {}) => sendMessage(routeGetEventList, { op, ...fields })
+  const askPage = (op: EventsQuery['op'], fields: Omit<EventsQuery, 'op'>) => askEvents(op, { ...fields, psize: eventPageSize })
 
   return {
     getEventList: async (page = 1) => pageUntilRefusal(await askPage('newEventList', { page }), normalizeEventRow),
@@ -22,16 +24,16 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
       return { eventNums: numberOf(eventNums), playerNums: numberOf(playerNums) }
     },
 
-    async getHotEvents(op: string, { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) {
+    async getHotEvents(op: EventsQuery['op'], { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) {
       const fields = { pid, page, ...(op === 'getRound' && group && { group }) }
       return pageUntilShort(await askPage(op, fields), normalizeEventNode, eventPageSize)
     },
 
     getEventChessList: async (eventId: string | number, page = 1) =>
-      pageUntilShort(await askPage('getEventChessList', { eventId, page }), normalizeEventGame, eventPageSize),
+      pageUntilShort(await askPage('getEventChessList', { eventId, page }), (game) => game, eventPageSize),
 
     getEventPlayerList: async (eventId: string | number, page = 1) =>
-      pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizeEventPlayer, eventPageSize),
+      pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizePlayerRow, eventPageSize),
 
     /** The rules of ranks and games, as HTML. */
     getDescription: (type: string[]) => sendMessage(routeGetDescription, { type }),

@@ -39,6 +39,7 @@ const owners = {
   ruleAIHide: 'device',
   fen_collect_to_last_catid: 'device',
   chess_collect_to_last_catid: 'device',
+  historySearch_ludoria: 'device',
   guankaAutoEnter: 'user',
   aiLevelIndex: 'user',
   analyseImportSource: 'device',

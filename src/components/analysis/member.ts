@@ -7,7 +7,7 @@ import { aiMembership } from '@/wiring'
 export type AiMember = ReturnType<typeof useAiMember>
 
 /** Whether the user may choose what is kept for members; `onRefused` makes room for the offer that tells him. */
-export function useAiMember(onRefused: () => void) {
+export function useAiMember(onRefused = () => {}) {
   /** Stays true once it is known. */
   const isMember = ref(false)
   let wasHidden = false
@@ -27,14 +27,15 @@ export function useAiMember(onRefused: () => void) {
   return proxyRefs({
     isMember,
     load: () => learn(aiMembership.probe),
-    async allows(gate: string): Promise<boolean> {
+    /** `offer` says what the membership would open. */
+    async allows(gate: string, offer = ''): Promise<boolean> {
       if (isMember.value) return true
       showLoading('核对会员中…', true)
       const known = await learn(aiMembership.probe).finally(hideLoading)
       if (known) return true
       onRefused()
       if (known === null) toast('网络异常，请稍后重试')
-      else void showAiVipPaywall('', gate)
+      else void showAiVipPaywall(offer, gate)
       return false
     },
   })

@@ -2,7 +2,7 @@ import type { CommentPlace, CommentQuery, CommentRow, Evaluations, NewComment } 
 import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
 import type {
-  AppData, CancelStatus, ChessInitData, CopperInfo, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
+  AiMembershipOffer, AppData, CancelStatus, ChessInitData, CopperInfo, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
   SelfSummary, VerifiedMobile, WsServers,
 } from './rows'
 
@@ -115,6 +115,7 @@ interface TypedApi {
   'mylesson/robotLayout': Op<object, RobotLayout>
   'self/init': Op<object, SelfSummary>
   'data/init': Op<object, AppData>
+  'vip/qvx_init': Op<object, AiMembershipOffer>
 }
 
 export type ApiOps = OpTable<ApiName, TypedApi>

@@ -147,8 +147,16 @@ export interface RecordRow {
   reduid?: number
   blackuid?: number
   roomType: Place['roomType']
-  /** 1 to 4 the room types in their order, 6 a game against the computer; made by a user: 0, 5, 7, and 8 from practice. */
+  /**
+   * 1 to 4 the room types in their order, 6 a game against the computer, 9 one of the library; made by a user: 0, 5, 7, and 8
+   * from practice.
+   */
   onlinesource: number
+  /** Of a game that belongs to an event. */
+  eventName?: string
+  eventID?: number
+  /** 1: nobody may change it. */
+  status?: 1
 }
 
 export interface RecordMove {
@@ -171,8 +179,8 @@ export interface ChessData extends Omit<RecordRow, 'redname' | 'blackname'> {
   blackStrengthName?: string
   /** Unix seconds. */
   addtime: number
-  /** 1 made by a user, 2 played. */
-  source: 1 | 2
+  /** 1 made by a user, 2 played, 3 of the library. */
+  source: 1 | 2 | 3
   /** Board part and side letter. */
   fen: string
   moves: RecordMove[]
@@ -254,6 +262,20 @@ export interface CopperInfo {
 export interface AppData {
   /** 1: the user has the AI membership. */
   qvxVip: number
+}
+
+export interface MembershipTerm {
+  /** The last day, "2027-01-31", or "永久有效". */
+  validity: string
+  /** Days since it began; the first one counts. */
+  use_time: number
+  /** "剩余 3 天", or "永久有效". */
+  remain_time: string
+}
+
+/** What the AI membership costs, and the user's own while he has one. */
+export interface AiMembershipOffer {
+  level: { membervip?: MembershipTerm }
 }
 
 /** One change of a score. */

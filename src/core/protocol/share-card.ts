@@ -181,6 +181,7 @@ const targets: Readonly<Record<string, [kind: ShareCardKind, idField: string]>> 
   player: ['player', 'playerid'],
   self_page: ['user', 'infoUid'],
   association: ['association', 'number'],
+  competition: ['event', 'eventId'],
 }
 
 /** What the card of a share points to: the app itself where nothing else is named. */

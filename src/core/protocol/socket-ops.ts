@@ -8,6 +8,9 @@ import type {
 import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
 } from './collections'
+import type {
+  AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
+} from './library'
 import type { Op, OpTable } from './op'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
@@ -19,6 +22,9 @@ import type {
 } from './rows'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
+import type {
+  GuideProgress, GuideStatistics, LessonTreeQuery, MistakePosition, OpeningCategory, Role, StatisticsQuery, TreeGame, TreeMove, TreeQuery,
+} from './trees'
 
 type Named<Prefix extends string> = { [K in keyof typeof names]: K extends `${Prefix}${string}` ? (typeof names)[K] : never }[keyof typeof names]
 
@@ -63,9 +69,26 @@ interface TypedRoutes {
   'ws.wsHandler.getChess': Op<{ chessid: number | string }, OpenedRecord>
   'ws.wsHandler.getAnalyse': Op<{ chessid: number | string }, OpenedRecord>
   'ws.wsHandler.getCollects': Op<CollectsQuery, RecordRow[] | CollectedPosition[]>
-  'ws.wsHandler.updateCollect': Op<CollectsChange, null>
+  /** What is followed answers whether it is now. */
+  'ws.wsHandler.updateCollect': Op<CollectsChange, { result: 0 | 1 } | null>
   'ws.wsHandler.dealCat': Op<FolderRequest, CollectFolder[] | CollectQuota | null>
   'ws.wsHandler.dealFenTag': Op<TagRequest, PositionTag[] | null>
+  /** What many look for. */
+  'ws.wsHandler.searchInit': Op<object, { keywordlist: string[] }>
+  'ws.wsHandler.searchChess': Op<GameSearch, LibraryGame[]>
+  'ws.wsHandler.getPlayers': Op<{ page: number; psize?: number; cat?: PlayerClass | ''; keyword?: string }, LibraryPlayer[]>
+  'ws.wsHandler.getPlayer': Op<{ id: number | string }, { player: LibraryPlayer; isFollow: 0 | 1 }>
+  'ws.wsHandler.getPlayerVs': Op<OpponentsQuery, Opponent[]>
+  'ws.wsHandler.getEventList': Op<EventsQuery, EventTotals | EventRow[] | EventNode[] | LibraryPlayer[] | LibraryGame[]>
+  'tree.treeHandler.getUserTree': Op<TreeQuery & { fen: string; moves?: string[] }, TreeMove[]>
+  'tree.treeHandler.getChessesByFen': Op<TreeQuery & { fen: string; page: number }, TreeGame[]>
+  'tree.treeHandler.getUserKjCategories': Op<TreeQuery & { pid: number | string }, OpeningCategory[]>
+  'tree.treeHandler.getChessesByCid': Op<TreeQuery & { cid: number | string; page: number }, TreeGame[]>
+  'tree.treeHandler.getUserStatistics': Op<StatisticsQuery, GuideStatistics | MistakePosition[]>
+  'tree.treeHandler.getProgress': Op<{ infoUid: number | string }, GuideProgress>
+  'tree.treeHandler.getQpzj': Op<LessonTreeQuery, object[]>
+  'tree.treeHandler.getLessonsByCid': Op<{ cid: number | string; role: Role | null }, object[]>
+  'tree.treeHandler.getAIplayerList': Op<{ page: number; psize?: number; keyword?: string }, AiPlayer[]>
   /** Collects the record or gives it up. */
   'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
   /** The same for the record that the game in the user's room will have. */

@@ -1,0 +1,54 @@
+import type { AiPlayer } from '@/core/protocol/library'
+import type { Accounts } from '../accounts/accounts'
+import { gradeOf, strengthGrades } from '../common/grades'
+import type { Page } from '../core/store'
+import { levelRows } from '../engine/levels'
+import { engineStrength } from '../ratings/engine-strength'
+import type { Ratings } from '../ratings/ratings'
+import { originLibrary } from '../records/chess-record'
+import type { Records } from '../records/records'
+import type { Bots } from '../rooms/bots'
+import { gamesOf, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
+import type { GameBase } from './game-base'
+
+interface Parts {
+  accounts: Accounts
+  base: GameBase
+  bots: Bots
+  ratings: Ratings
+  records: Records
+  trees: GameTrees
+}
+
+const judgedGames = 100
+
+/** The levels of the computer whose games stand in the library. */
+export class AiPlayers {
+  private readonly parts: Parts
+
+  constructor(parts: Parts) {
+    this.parts = parts
+  }
+
+  /** The strongest first. */
+  page(words: string, { limit, offset }: Page): AiPlayer[] {
+    this.parts.base.open()
+    const all = levelRows.map((_row, index) => this.row(this.parts.bots.ofLevel(index + 1)))
+    const found = all.filter(({ nickname, totalnum }) => totalnum > 0 && nickname.toLowerCase().includes(words.toLowerCase()))
+    return found.sort((a, b) => b.strength - a.strength).slice(offset, offset + limit)
+  }
+
+  row(uid: number): AiPlayer {
+    const { accounts, ratings, records, trees } = this.parts
+    const { nickname, avatar } = accounts.get(uid)
+    const strength = ratings.value(uid, 'strength')
+    const endings = ([1, 2] as const).flatMap((side: Side) => [...trees.openings({ player: userPlayer(uid), side }).values()].map((one) => ({ ...one, side })))
+    const totalnum = endings.reduce((sum, one) => sum + gamesOf(one), 0)
+    const won = endings.reduce((sum, one) => sum + (one.side === 1 ? one.red : one.black), 0)
+    const found = engineStrength(records.similarities(uid, judgedGames, originLibrary))
+    return {
+      uid, nickname, avatar, strengthname: gradeOf(strengthGrades, strength), strength, winrate: totalnum > 0 ? won / totalnum : 0, totalnum,
+      ...(found !== null && { engineinte: Math.round(100 * found) / 100 }),
+    }
+  }
+}

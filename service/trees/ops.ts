@@ -1,0 +1,88 @@
+import type { GameTree, Role, TreeGame } from '@/core/protocol/trees'
+import { positionAfterMove, positionText, readPosition } from '../engine/position'
+import { openingAt } from '../library/openings'
+import { badRequest } from '../core/refusal'
+import { recordRow } from '../records/record-view'
+import type { Operations, Service } from '../service'
+import { oneOf, page, uid as readId, whole, type Body } from '../wire/input'
+import { socketOps } from '../wire/registry'
+import { libraryPlayer, userPlayer, type Pool, type Tree } from './game-trees'
+import { openingCategories, wdlOf } from './opening-categories'
+
+const shared: Readonly<Partial<Record<GameTree, Pool>>> = { players: 'masters', all_s: 'amateurs', all_AI: 'computer' }
+const types: readonly GameTree[] = ['players', 'all_s', 'all_AI', 'user_s', 'user_AI', 'player']
+
+const roleOf = ({ role }: Body): Role => oneOf(role, ['r', 'b'])
+
+export function treeOperations({ bots, gameBase, gameTrees, members, playedGames, players }: Service): Operations {
+  /** Null for games that their player keeps to himself. */
+  function treeOf(uid: number, body: Body): Tree | null {
+    gameBase.open()
+    const type = oneOf(body.type, types)
+    const pool = shared[type]
+    if (pool) return { pool }
+    const id = whole(body.infoUid, { or: 0 })
+    const side = roleOf(body) === 'r' ? 1 : 2
+    if (type === 'player') return { player: libraryPlayer(players.need(id, uid).id), side }
+    if (type === 'user_AI') {
+      if (!bots.levelOf(id)) throw badRequest()
+      return { player: userPlayer(id), side }
+    }
+    return !id || members.shows(id, uid, 'show_chess') ? { player: userPlayer(id || uid), side } : null
+  }
+
+  /** For what others don't see, however open a user is. */
+  function ownTreeOf(uid: number, body: Body): Tree | null {
+    const isAnothers = body.type === 'user_s' && ![0, uid].includes(whole(body.infoUid, { or: 0 }))
+    return isAnothers ? null : treeOf(uid, body)
+  }
+
+  /** A game that counts for all isn't shown to all. */
+  function gameRows(uid: number, ids: readonly number[]): TreeGame[] {
+    return ids.flatMap((id) => {
+      const record = playedGames.find(id, uid)
+      return record ? { ...recordRow(record), addtime: record.at } : []
+    })
+  }
+
+  return {
+    socket: socketOps({
+      'tree.treeHandler.getUserTree': {
+        who: 'user',
+        run({ uid }, body) {
+          const tree = treeOf(uid, body)
+          const position = readPosition(body.fen)
+          const moves = tree ? gameTrees.moves(tree, positionText(position)) : []
+          return moves.map(({ move, ...endings }) => ({
+            move, result: wdlOf(endings, roleOf(body)), kj: openingAt(positionText(positionAfterMove(position, move)))?.name ?? '', nums: 0,
+          }))
+        },
+      },
+      'tree.treeHandler.getChessesByFen': {
+        who: 'user',
+        run({ uid }, body) {
+          const tree = treeOf(uid, body)
+          return tree ? gameRows(uid, gameTrees.gamesAt(tree, positionText(readPosition(body.fen)), page(body, 20))) : []
+        },
+      },
+      'tree.treeHandler.getUserKjCategories': {
+        who: 'user',
+        run({ uid }, body) {
+          const tree = ownTreeOf(uid, body)
+          return tree ? openingCategories(gameTrees.openings(tree), whole(body.pid, { or: 0 }), roleOf(body)) : []
+        },
+      },
+      'tree.treeHandler.getChessesByCid': {
+        who: 'user',
+        run({ uid }, body) {
+          const tree = ownTreeOf(uid, body)
+          return tree ? gameRows(uid, gameTrees.gamesOf(tree, readId(body.cid), page(body, 20))) : []
+        },
+      },
+      // There are no lessons yet that a position could lead to.
+      'tree.treeHandler.getQpzj': { who: 'user', run: () => [] },
+      'tree.treeHandler.getLessonsByCid': { who: 'user', run: () => [] },
+      'game.gameHandler.getGameEndInfo': { who: 'user', run: () => ({ lessonInfo: { lessonInfo: [], nameTotal: '' } }) },
+    }),
+  }
+}

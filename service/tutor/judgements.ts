@@ -1,0 +1,145 @@
+import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
+import type { Side as Colour } from '@/rules/board'
+import { sideOfPosition } from '@/rules/fen'
+import { normalizeIccsMove } from '@/rules/move-text'
+import type { Accounts } from '../accounts/accounts'
+import type { Core } from '../core/core'
+import type { Page } from '../core/store'
+import { positionAfter } from '../engine/game-moves'
+import { positionText } from '../engine/position'
+import type { ChessRecord } from '../records/chess-record'
+import { mateScore, reportGame } from '../records/game-report'
+import type { Records } from '../records/records'
+import type { Look } from '../rooms/game'
+import { addUp, gamesOf, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
+import { wdlOf } from '../trees/opening-categories'
+import { endingKind, endingKinds, type EndingKind } from './ending-kind'
+
+interface Parts {
+  accounts: Accounts
+  records: Records
+  trees: GameTrees
+}
+
+/** In the middle game, a mate that was missed, in the ending. */
+export type MistakeKind = 'm' | 'j_s' | 'c'
+
+const colours: Readonly<Record<Side, Colour>> = { 1: 'red', 2: 'black' }
+const openingPlies = 20
+
+/** What an engine has found out about people's games, put together for each of them when it comes. */
+export class Judgements {
+  private readonly core: Core
+  private readonly parts: Parts
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+  }
+
+  /** Takes a look at each position of the game; for the people who played it. */
+  judge(record: ChessRecord, looks: readonly Look[]): void {
+    for (const [uid, side] of [[record.red_uid, 1], [record.black_uid, 2]] as const) {
+      if (uid && this.parts.accounts.get(uid).bot === 0) this.add(userPlayer(uid), side, record, looks)
+    }
+  }
+
+  private add(player: string, side: Side, { id: chess = 0, fen: start, line }: ChessRecord, looks: readonly (Look | null)[]): void {
+    const moves = line.match(/.{4}/g) ?? []
+    const { report, mistakes, fens } = reportGame({ start, moves, looks })
+    const colour = colours[side]
+    const { kaiju = null, zhongju, canju, losekill, haszhongju, hascanju } = report[colour]
+    const { store } = this.core
+    store.write('delete from mistake where player = ?1 and chess = ?2', player, chess)
+    store.write(
+      'insert or replace into judged_game (player, side, chess, opening, middle, ending, mates) values (?, ?, ?, ?, ?, ?, ?)',
+      player, side, chess, kaiju, haszhongju ? zhongju : null, hascanju ? canju : null, mateScore(losekill),
+    )
+    for (const { id: ply, type } of mistakes) {
+      if ((type % 2 === 1) !== (side === 1)) continue
+      const isEnding = report.canIndex > 0 && ply + 1 >= report.canIndex
+      const kind = type <= 2 ? 'j_s' : isEnding ? 'c' : kaiju === null || ply >= openingPlies ? 'm' : null
+      const ending = kind === 'c' ? endingKind(fens[ply] ?? '', colour) : ''
+      if (kind) store.write('insert into mistake (player, kind, ending, chess, ply) values (?, ?, ?, ?, ?)', player, kind, ending, chess, ply)
+    }
+  }
+
+  /** Games of the library bring their scores along: they are judged when somebody first asks about their player. */
+  addLibraryGames(player: string): void {
+    const missing = this.core.store.rows(
+      `select side, chess from tree_game as game where owner = ? and side > 0
+       and not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
+      player,
+    )
+    for (const { side, chess } of missing) {
+      const record = this.parts.records.get(Number(chess))
+      if (record?.best === undefined) continue
+      const best = record.best.match(/.{4}/g) ?? []
+      this.add(player, side === 1 ? 1 : 2, record, (record.scores ?? []).map((score, ply) => (score === null ? null : { score, best: best[ply] ?? '' })))
+    }
+  }
+
+  statistics(player: string, engine: number): GuideStatistics {
+    const { store } = this.core
+    const judged = store.rows('select side, avg(opening) as opening from judged_game where player = ? group by side', player)
+    const all = store.row(
+      'select avg(middle) as middle, count(middle) as middles, avg(ending) as ending, count(ending) as endings, avg(mates) as mates from judged_game where player = ?', player,
+    ) ?? {}
+    const mistakes = store.rows('select kind, ending, count(*) as times from mistake where player = ? group by kind, ending', player)
+    const countOf = (kind: MistakeKind): number => mistakes.reduce((sum, row) => sum + (row.kind === kind ? Number(row.times) : 0), 0)
+    const sideOf = (side: Side): GuideStatistics['r'] => {
+      const endings = addUp(this.parts.trees.openings({ player, side }).values())
+      const n = wdlOf(endings, side === 1 ? 'r' : 'b')
+      return { f: whole(judged.find((row) => row.side === side)?.opening), w_r: whole((100 * n.w) / (gamesOf(endings) || 1)), n }
+    }
+    return {
+      r: sideOf(1), b: sideOf(2),
+      m: { f: whole(all.middle), s_j: perGame(countOf('m'), all.middles), s_z: countOf('m') },
+      c: {
+        f: whole(all.ending), s_j: perGame(countOf('c'), all.endings),
+        l: (Object.keys(endingKinds) as EndingKind[]).flatMap((type) => {
+          const z = Number(mistakes.find((row) => row.ending === type)?.times ?? 0)
+          return z > 0 ? { name: endingKinds[type], z, type } : []
+        }),
+      },
+      j_s: { z: whole(all.mates), l_z: countOf('j_s') },
+      eng: { z: engine },
+    }
+  }
+
+  /** The newest games first. */
+  mistakes(player: string, kind: MistakeKind, ending: string, { limit, offset }: Page): MistakePosition[] {
+    const rows = this.core.store.rows(
+      `select chess, ply from mistake where player = ?1 and kind = ?2 and (?3 = '' or ending = ?3) order by chess desc, ply limit ?4 offset ?5`,
+      player, kind, ending, limit, offset,
+    )
+    return rows.flatMap(({ chess, ply }) => {
+      const record = this.parts.records.get(Number(chess))
+      return record ? mistakeRow(record, Number(ply)) : []
+    })
+  }
+
+  /** Of so many last games of his: how many there are, and how many have been judged. */
+  progress(player: string, games: number): { total: number; judged: number } {
+    const row = this.core.store.row(
+      `select count(*) as total, count(judged_game.chess) as judged from (select owner, side, chess from tree_game where owner = ? order by chess desc limit ?) as game
+       left join judged_game on player = game.owner and judged_game.side = game.side and judged_game.chess = game.chess`,
+      player, games,
+    )
+    return { total: Number(row?.total), judged: Number(row?.judged) }
+  }
+}
+
+function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessRecord, ply: number): MistakePosition {
+  const moves = (line.match(/.{4}/g) ?? []).map(normalizeIccsMove)
+  const fen = positionText(positionAfter(start, moves.slice(0, ply)))
+  return { fen, role: sideOfPosition(fen) === 'red' ? 'r' : 'b', step: line.slice(4 * ply, 4 * ply + 4), result, redname, blackname, addtime: at }
+}
+
+function whole(value: unknown): number {
+  return Math.round(Number(value ?? 0))
+}
+
+function perGame(count: number, games: unknown): number {
+  return Number(games) > 0 ? Math.round((10 * count) / Number(games)) / 10 : 0
+}

@@ -1,0 +1,58 @@
+import { reactive } from 'vue'
+import type { RecordSearchForm } from '@/network/record-search'
+import type { Side } from '@/rules/board'
+
+export type AdvancedSearch = ReturnType<typeof useAdvancedSearch>
+
+/** Numbers as texts, "" where nothing is chosen; months begin with "0". */
+interface Fields {
+  player1: string
+  side1: Side | ''
+  player2: string
+  side2: Side | ''
+  beginYear: string
+  beginMonth: string
+  overYear: string
+  overMonth: string
+  eventName: string
+  chessName: string
+}
+
+const otherSide = { red: 'black', black: 'red', '': '' } as const
+
+/** The first or the last second of a month in Unix seconds; a year without a month is meant whole. */
+export function monthBoundTime(year: string, month: string, bound: 'begin' | 'over'): number | null {
+  if (!year) return null
+  const first = month ? Number(month) : bound === 'begin' ? 0 : 11
+  const start = new Date(Number(year), bound === 'begin' ? first : first + 1, 1).getTime() / 1000
+  return bound === 'begin' ? start : start - 1
+}
+
+/** Games by their players, their time and their names. Choices that contradict the newest one go. */
+export function useAdvancedSearch() {
+  const fields: Fields = reactive({
+    player1: '', side1: '', player2: '', side2: '', beginYear: '', beginMonth: '', overYear: '', overMonth: '', eventName: '', chessName: '',
+  })
+
+  return {
+    fields,
+    setSide1: (side: Side | '') => void Object.assign(fields, { side1: side, side2: otherSide[side] }),
+    setSide2: (side: Side | '') => void Object.assign(fields, { side1: otherSide[side], side2: side }),
+    setBeginYear(year: string) {
+      fields.beginYear = year
+      if (year && fields.overYear && year > fields.overYear) Object.assign(fields, { overYear: '', overMonth: '' })
+    },
+    setOverYear(year: string) {
+      fields.overYear = year
+      if (year && fields.beginYear && year < fields.beginYear) Object.assign(fields, { beginYear: '', beginMonth: '' })
+    },
+    /** null: the time ends before it begins. */
+    form(): RecordSearchForm | null {
+      const beginTime = monthBoundTime(fields.beginYear, fields.beginMonth, 'begin')
+      const overTime = monthBoundTime(fields.overYear, fields.overMonth, 'over')
+      if (beginTime !== null && overTime !== null && beginTime > overTime) return null
+      const { player1, player2, side1: player1Side, eventName: competeName, chessName } = fields
+      return { player1, player2, player1Side, competeName, chessName, beginTime, overTime }
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import { startBoardFen } from '../../src/rules/fen'
+import { normalizeIccsMove } from '../../src/rules/move-text'
+import { chooseMove } from '../../service/engine/choice'
+import { forbiddenMove, judgeLastMove } from '../../service/engine/game-judge'
+import { positionAfter, sideAfter } from '../../service/engine/game-moves'
+import { legalMoves, positionText } from '../../service/engine/position'
+import type { Engine, Search } from '../../service/engine/search'
+import { openings } from '../../service/library/openings'
+import type { Random } from '../puzzles/random'
+import type { Fixture } from './schedule'
+
+export interface PlayedGame {
+  /** In coordinates. */
+  moves: string[]
+  /** 1 red won, 2 black won, 3 draw. */
+  result: number
+  reason: string
+}
+
+const fen = `${startBoardFen} w`
+/** Whoever is so far behind gives up, the amateurs later. */
+const lost = { masters: 650, amateurs: 1300, computer: 900 }
+/** Both see it as level for so many plies. */
+const level = { score: 70, plies: 10, earliest: 56 }
+const longest = 260
+
+/** Begins with the line of an opening and plays on, as strong as the players are. */
+export async function playGame({ pool, pair }: Fixture, engine: Engine, random: Random): Promise<PlayedGame> {
+  const moves = openingLine(random).map(normalizeIccsMove)
+  const seen = new Map<string, number>()
+  let levelPlies = 0
+  const hopeless = [0, 0]
+  for (;;) {
+    const { end } = judgeLastMove({ fen, moves, userSide: 'red' })
+    if (end) return { ...end, moves }
+    const position = positionAfter(fen, moves)
+    const times = (seen.get(positionText(position)) ?? 0) + 1
+    seen.set(positionText(position), times)
+    if (times === 3 || moves.length >= longest || (levelPlies >= level.plies && moves.length >= level.earliest)) return { moves, result: 3, reason: '议和' }
+
+    const side = moves.length % 2
+    const { strength } = pair[side]!
+    const forbidden = forbiddenMove({ fen, moves })
+    const choice = await chooseMove({
+      position, strength, ply: moves.length, random: (bytes) => Uint8Array.from({ length: bytes }, () => random.below(256)),
+      ...(forbidden && { only: legalMoves(position).filter((move) => move !== forbidden) }),
+      search: (search: Search) => engine.search(search),
+    })
+    const move = choice?.moves[0]
+    if (!choice || !move) throw new Error(`no move after ${moves.join(' ')}`)
+    levelPlies = Math.abs(choice.score) <= level.score ? levelPlies + 1 : 0
+    hopeless[side] = choice.score <= -lost[pool] ? hopeless[side]! + 1 : 0
+    if (hopeless[side]! >= 2) return { moves, result: sideAfter(fen, moves.length) === 'red' ? 2 : 1, reason: '认输' }
+    moves.push(move)
+  }
+}
+
+/** Now and then the whole game is the mirror image. */
+function openingLine(random: Random): readonly string[] {
+  const { line } = random.pick(openings)
+  return random.chance(0.06) ? line.map((move) => `${8 - Number(move[0])}${move[1]}${8 - Number(move[2])}${move[3]}`) : line
+}
