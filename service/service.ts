@@ -103,6 +103,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const visits = new Visits(core, { games, rooms, view })
   const friendRooms = new FriendRooms({ games, rooms, visits })
   const pairing = new Pairing(core, { bots, games, rooms, view, visits })
+  const events = new Events(core, gameBase)
   const players = new Players(core, gameBase)
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
@@ -126,7 +127,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     copper,
     engines,
     evaluations,
-    events: new Events(core, gameBase),
+    events,
     feedback: new Feedback(core),
     folders: new Folders(core),
     follows,
@@ -164,7 +165,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     roomChat: new RoomChat(core, { accounts, rooms }),
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
-    shares: new Shares({ accounts, playedGames, ratings }),
+    shares: new Shares({ accounts, events, playedGames, players, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),

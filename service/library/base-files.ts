@@ -39,12 +39,19 @@ export interface BaseGame {
 }
 
 const folder = new URL('./base/', import.meta.url)
-export const baseFile = (name: 'players' | 'events' | 'games'): URL => new URL(`${name}.jsonl`, folder)
+export const baseFile = (name: 'players' | 'events' | 'games' | 'demo'): URL => new URL(`${name}.jsonl`, folder)
 
 /** The games of the base, the oldest first; `npm run games` makes them. */
 export function readBase(): { players: BasePlayer[]; events: BaseEvent[]; games: BaseGame[] } {
-  // The generator wrote them in these forms.
-  const read = <Row>(name: Parameters<typeof baseFile>[0]) =>
-    readFileSync(baseFile(name), 'utf8').trimEnd().split('\n').map((line) => JSON.parse(line) as Row)
   return { players: read('players'), events: read('events'), games: read('games') }
+}
+
+/** Games that two people of the demo have played. */
+export function readDemoGames(): BaseGame[] {
+  return read('demo')
+}
+
+/** The generator wrote them in these forms. */
+function read<Row>(name: Parameters<typeof baseFile>[0]): Row[] {
+  return readFileSync(baseFile(name), 'utf8').split('\n').filter(Boolean).map((line) => JSON.parse(line) as Row)
 }

@@ -22,8 +22,11 @@ export class Events {
   }
 
   newest({ limit, offset }: Page): EventRow[] {
-    return this.rows('select id, name, year from library_event where year > 0 order by year desc, id desc limit ? offset ?', limit, offset)
-      .map(({ id, name, year }) => ({ id: Number(id), name: String(name), year: Number(year) }))
+    return this.rows('select id, name, year from library_event where year > 0 order by year desc, id desc limit ? offset ?', limit, offset).map(eventOf)
+  }
+
+  find(id: number): EventRow | undefined {
+    return this.rows('select id, name, year from library_event where year > 0 and id = ?', id).map(eventOf)[0]
   }
 
   /** What lies in a folder; 0 is the top. */
@@ -59,6 +62,10 @@ export class Events {
     this.base.open()
     return this.core.store.rows(sql, ...values)
   }
+}
+
+function eventOf({ id, name, year }: PlainObject): EventRow {
+  return { id: Number(id), name: String(name), year: Number(year) }
 }
 
 function nodeOf({ id, name, haschild, sections, rounds, games }: PlainObject): EventNode {

@@ -32,12 +32,16 @@ export class Players {
     return rows.map(playerRow)
   }
 
-  /** Who has no page isn't there. */
   need(id: number, asker: number): LibraryPlayer {
+    const player = this.find(id, asker)
+    if (!player) throw refuse('棋手不存在', errnoNotFound)
+    return player
+  }
+
+  /** Who has no page isn't there. */
+  find(id: number, asker: number): LibraryPlayer | undefined {
     this.base.open()
-    const row = this.core.store.row(`select ${columns} from library_player where id = ? and cat <> ''`, asker, id)
-    if (!row) throw refuse('棋手不存在', errnoNotFound)
-    return playerRow(row)
+    return this.core.store.rows(`select ${columns} from library_player where id = ? and cat <> ''`, asker, id).map(playerRow)[0]
   }
 
   /** Those of an event, the most successful first. */

@@ -30,6 +30,8 @@ interface ComputerGame {
 }
 
 type NewRecord = Omit<ChessRecord, 'id' | 'at' | 'open' | 'line'> & {
+  /** Unix seconds; else it has just ended. */
+  at?: number
   /** In coordinates. */
   moves: readonly string[]
 }
@@ -78,9 +80,9 @@ export class Records {
     return this.records.put(record)
   }
 
-  /** Keeps a game that has just ended. */
+  /** Keeps a game that was played here. */
   add({ moves, ...facts }: NewRecord): number {
-    const record = { ...facts, at: seconds(this.core.clock), open: 0 as const, line: toStep4List(moves).join('') }
+    const record = { at: seconds(this.core.clock), ...facts, open: 0 as const, line: toStep4List(moves).join('') }
     const id = this.records.put(record)
     this.trees.add([this.treeGame({ ...record, id })])
     return id

@@ -5,12 +5,16 @@ import {
 import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { wholeAddress } from '../core/addresses'
+import type { Events } from '../library/events'
+import type { Players } from '../library/players'
 import type { Ratings } from '../ratings/ratings'
 import type { PlayedGames } from '../records/played-games'
 
 interface Parts {
   accounts: Accounts
+  events: Events
   playedGames: PlayedGames
+  players: Players
   ratings: Ratings
 }
 
@@ -27,6 +31,8 @@ export class Shares {
   private readonly describers: Partial<Record<ShareCardKind, Describe>> = {
     user: (id) => this.describePerson(id),
     chess: (id, uid) => this.describeGame(id, uid),
+    player: (id, uid) => this.describePlayer(id, uid),
+    event: (id) => this.describeEvent(id),
   }
 
   constructor(parts: Parts) {
@@ -50,6 +56,16 @@ export class Shares {
     if (!account || account.closed_at) return {}
     const { strength, strengthnum } = this.parts.ratings.standing(id)
     return { title: `${account.nickname} 的名片`, desc: `${gradeOf(strengthGrades, strength)}｜对局${strengthnum}`, image: account.avatar }
+  }
+
+  private describePlayer(id: number, uid: number): Words {
+    const player = this.parts.players.find(id, uid)
+    return player ? { title: `${player.playerlevel} ${player.playername}`, desc: `棋谱 ${player.chesssum}｜粉丝 ${player.followsum}` } : {}
+  }
+
+  private describeEvent(id: number): Words {
+    const event = this.parts.events.find(id)
+    return event ? { title: event.name } : {}
   }
 
   private describeGame(id: number, uid: number): Words {

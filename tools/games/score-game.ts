@@ -4,7 +4,7 @@ import { legalMoves } from '../../service/engine/position'
 import type { Engine } from '../../service/engine/search'
 
 /** How long it looks at each position. */
-export const scoringNodes = 12_000
+export const scoringNodes = 8000
 
 export interface GameScores {
   nodes: number

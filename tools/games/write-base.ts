@@ -13,13 +13,19 @@ export function writeBase(games: ReadonlyMap<number, RawGame>): void {
   ]
   write('players', players)
   write('events', events)
-  write('games', [...games].flatMap(([fixture, game]) => baseGame(fixtures[fixture]!, game) ?? []).sort((a, b) => a.at - b.at))
+  for (const [name, isDemo] of [['games', undefined], ['demo', true]] as const) {
+    const chosen = [...games].filter(([fixture]) => fixtures[fixture]?.isDemo === isDemo)
+    write(name, chosen.flatMap(([fixture, game]) => baseGame(fixtures[fixture]!, game) ?? []).sort((a, b) => a.at - b.at))
+  }
 }
 
 /** Null until it has its scores. */
-function baseGame({ pair: [red, black], ...facts }: Fixture, { moves, best, scores, result, reason }: RawGame): BaseGame | null {
+function baseGame({ pair: [red, black], pool, at, event, group, round }: Fixture, { moves, best, scores, result, reason }: RawGame): BaseGame | null {
   if (!best || !scores) return null
-  return { red: red.id, black: black.id, ...facts, result, reason, line: toStep4List(moves).join(''), best: toStep4List(best).join(''), scores }
+  return {
+    red: red.id, black: black.id, pool, at, event, group, round, result, reason,
+    line: toStep4List(moves).join(''), best: toStep4List(best).join(''), scores,
+  }
 }
 
 function write(name: Parameters<typeof baseFile>[0], rows: readonly object[]): void {
