@@ -75,6 +75,6 @@ export class GameBase {
       )
     }
     const playerOf = isComputer ? userPlayer : libraryPlayer
-    return { chess, pool, fen, line, result, red: playerOf(red.id), black: playerOf(black.id) }
+    return { chess, pool, fen, line, result, isScored: true, red: playerOf(red.id), black: playerOf(black.id) }
   }
 }

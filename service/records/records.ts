@@ -89,9 +89,10 @@ export class Records {
   }
 
   /** It counts for the people who played it; between two of them a rated game counts for all. */
-  private treeGame({ id = 0, fen, line, result, origin, red_uid, black_uid }: ChessRecord): TreeGame {
+  private treeGame({ id = 0, fen, line, result, origin, red_uid, black_uid, best }: ChessRecord): TreeGame {
     const [red, black] = [red_uid, black_uid].map((uid) => (uid && this.accounts.get(uid).bot === 0 ? userPlayer(uid) : undefined))
-    return { chess: id, pool: origin === originOfRoom.QLCP && red && black ? 'amateurs' : 'none', fen, line, result, red, black }
+    const pool = origin === originOfRoom.QLCP && red && black ? 'amateurs' : 'none'
+    return { chess: id, pool, fen, line, result, red, black, isScored: best !== undefined }
   }
 
   /** How often his moves were the engine's, in his last games of that origin. */

@@ -1,4 +1,5 @@
 import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
+import { openingPlies } from '@/rules/analysis/review-report'
 import type { Side as Colour } from '@/rules/board'
 import { sideOfPosition } from '@/rules/fen'
 import { normalizeIccsMove } from '@/rules/move-text'
@@ -25,7 +26,6 @@ interface Parts {
 export type MistakeKind = 'm' | 'j_s' | 'c'
 
 const colours: Readonly<Record<Side, Colour>> = { 1: 'red', 2: 'black' }
-const openingPlies = 20
 
 /** What an engine has found out about people's games, put together for each of them when it comes. */
 export class Judgements {
@@ -66,14 +66,14 @@ export class Judgements {
   /** Games that were kept with all their scores are judged when somebody first asks about their player. */
   judgeScored(player: string): void {
     const missing = this.core.store.rows(
-      `select side, chess from tree_game as game where owner = ? and side > 0
+      `select side, chess from tree_game as game where owner = ? and scored = 1
        and not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
       player,
     )
     for (const { side, chess } of missing) {
       const record = this.parts.records.get(Number(chess))
-      if (record?.best === undefined) continue
-      const best = record.best.match(/.{4}/g) ?? []
+      if (!record) continue
+      const best = record.best?.match(/.{4}/g) ?? []
       const looks = (record.scores ?? []).map((score, ply) => (score === null ? null : { score, best: best[ply] ?? '' }))
       this.add(player, side === 1 ? 1 : 2, record, reportOf(record, looks))
     }
