@@ -51,6 +51,7 @@ import { treeOperations } from './trees/ops'
 import { treeSteps } from './trees/schema'
 import { tutorOperations } from './tutor/ops'
 import { tutorSteps } from './tutor/schema'
+import { seedReviewedGames } from './tutor/seed'
 import { walletOperations } from './wallet/ops'
 import { walletSteps } from './wallet/schema'
 
@@ -83,7 +84,7 @@ export const capabilities: readonly Capability[] = [
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
   { steps: treeSteps, operations: treeOperations },
-  { steps: tutorSteps, operations: tutorOperations },
+  { steps: tutorSteps, seeds: { 'reviewed games': seedReviewedGames }, operations: tutorOperations },
   { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: photoSteps, operations: photoOperations },

@@ -79,6 +79,16 @@ export class Evaluations {
     return best
   }
 
+  /** Takes over what was found out about common positions before: nobody waits for those. */
+  learn(thoughts: readonly { position: string; lines: Line[] }[]): void {
+    this.core.store.transaction(() => {
+      for (const { position: key, lines } of thoughts) {
+        const depth = lines.at(-1)?.depth ?? 0
+        if ((this.rows.get({ key })?.depth ?? 0) < depth) this.keep({ key, depth, lines })
+      }
+    })
+  }
+
   private keep({ key, depth, ...doc }: EvaluationRow): void {
     const { id } = this.core.store.write('insert or replace into eval (key, depth, doc) values (?, ?, ?)', key, depth, JSON.stringify(doc))
     if (id % 100 === 0) this.core.store.write('delete from eval where rowid <= ?', id - kept)

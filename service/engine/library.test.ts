@@ -18,7 +18,7 @@ it('tells what was played and thought in a position, and whether an opening lead
   const { service, registry, enter, close } = openInside(engineOperations, { engine: () => engine })
   onTestFinished(close)
   const played = (pool: Pool, move: string, results: readonly number[]) =>
-    service.gameTrees.add(results.map((result) => ({ chess: nextGame++, pool, fen: start, line: toDigitMove(move), result })))
+    service.gameTrees.add(results.map((result) => ({ chess: nextGame++, pool, fen: start, line: toDigitMove(move), result, isScored: false })))
   let nextGame = 1_000_000
   service.gameBase.open()
   service.store.write('delete from tree_move')

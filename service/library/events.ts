@@ -27,8 +27,7 @@ export class Events {
   }
 
   newest({ limit, offset }: Page): EventRow[] {
-    return this.rows('select id, name, year from library_event where year > 0 order by year desc, id desc limit ? offset ?', limit, offset)
-      .map(({ id, name, year }) => ({ id: Number(id), name: String(name), year: Number(year) }))
+    return this.rows('select id, name, year from library_event where year > 0 order by year desc, id desc limit ? offset ?', limit, offset).map(eventOf)
   }
 
   /** What lies in a folder; 0 is the top. */
@@ -64,6 +63,10 @@ export class Events {
     this.base.open()
     return this.core.store.rows(sql, ...values)
   }
+}
+
+function eventOf({ id, name, year }: PlainObject): EventRow {
+  return { id: Number(id), name: String(name), year: Number(year) }
 }
 
 function nodeOf({ id, name, haschild, sections, rounds, games }: PlainObject): EventNode {

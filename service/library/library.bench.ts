@@ -14,7 +14,7 @@ const doubling = [
   `insert into library_event select id + :events, parent + (parent > 0) * :events, year, :events || name from library_event`,
   `insert into library_game select chess + :games, pool, red + :players, black + :players, result, at, event + (event > 0) * :events, section, round, opening from library_game`,
   `insert into tree_position select position, chess + :games, pool, move, result from tree_position order by position, chess`,
-  `insert into tree_game select iif(owner like 'player %', 'player ' || (substr(owner, 8) + :players), owner), side, chess + :games, opening, result from tree_game`,
+  `insert into tree_game select iif(owner like 'player %', 'player ' || (substr(owner, 8) + :players), owner), side, chess + :games, opening, result, scored from tree_game`,
   `update tree_move set red = 2 * red, draw = 2 * draw, black = 2 * black`,
   `update tree_opening set red = 2 * red, draw = 2 * draw, black = 2 * black`,
 ]
@@ -30,7 +30,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
     const sizes = { games: most('chess', 'id'), players: most('library_player', 'id'), events: most('library_event', 'id') }
     for (const sql of doubling) store.write(sql.replace(/:(games|players|events)/g, (_, name: keyof typeof sizes) => String(sizes[name])))
   }
-  store.write(`insert into tree_game select 'user ${user}', 1, chess, opening, result from tree_game where owner = 'masters' limit ${ownGames}`)
+  store.write(`insert into tree_game select 'user ${user}', 1, chess, opening, result, 0 from tree_game where owner = 'masters' limit ${ownGames}`)
   store.write(`insert into judged_game select 'user ${user}', 1, chess, 80, 70, 60, 100 from tree_game where owner = 'user ${user}'`)
   store.write(`insert into mistake select owner, 'm', '', chess, 30 from tree_game where owner = 'user ${user}'`)
   const bytes = Number(store.row('select page_count * page_size as bytes from pragma_page_count(), pragma_page_size()')?.bytes)

@@ -36,6 +36,15 @@ it('finds a player’s games by colour, years and opponent, and counts his resul
   expect(await ask('getPlayerVs', { playerid, vsPlayerid: best?.oppid, psize: 1 })).toEqual([best])
 })
 
+it('has its games also when the first who asked was refused', async () => {
+  const service = new LocalService()
+  onTestFinished(() => service.close())
+  const line = service.connect(1001, () => {})
+  line.enter()
+  expect((await line.ask('ws.wsHandler.getPlayer', { id: 9999 })).message).toBe('棋手不存在')
+  expect((await line.ask('ws.wsHandler.getPlayer', { id: 1 })).errno).toBe(0)
+})
+
 it('leads from the folders of events to the games of a round', async () => {
   const ask = open()
   const events = (body: object) => ask<EventNode[]>('getEventList', { page: 1, psize: 20, ...body })

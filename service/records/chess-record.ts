@@ -40,7 +40,7 @@ export interface ChessRecord {
   blackgrade?: string
   /** By the plies played before, as red sees them. */
   scores?: (number | null)[]
-  /** In a game of the library: what an engine would have played in place of each move, four digits each. */
+  /** What an engine would have played in place of each move, four digits each, of a game that was kept with all its scores. */
   best?: string
   event?: { id: number; name: string }
   report?: BySide<GameReport>

@@ -33,11 +33,13 @@ interface ReviewRow extends ReviewedPly {
  * begin here.
  */
 export class GameReviews {
+  private readonly core: Core
   private readonly judgements: Judgements
   private readonly records: Records
   private readonly rows: Table<ReviewRow>
 
   constructor(core: Core, { judgements, records }: Parts) {
+    this.core = core
     this.judgements = judgements
     this.records = records
     this.rows = core.store.table('chess_review')
@@ -55,7 +57,10 @@ export class GameReviews {
 
   /** What an engine has thought while the game was played. */
   keepLooks(chess: number, looks: readonly (Look | null)[]): void {
-    for (const [ply, look] of looks.entries()) if (look) this.rows.put({ chess, ply, ...look })
+    const known = looks.flatMap((look, ply) => (look ? [[ply, look.score, look.best]] : []))
+    this.core.store.write(
+      'insert or replace into chess_review (chess, ply, score, best) select ?, value ->> 0, value ->> 1, value ->> 2 from json_each(?)', chess, JSON.stringify(known),
+    )
     const record = this.records.get(chess)
     if (record) this.judge(record)
   }

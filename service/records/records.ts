@@ -30,6 +30,8 @@ interface ComputerGame {
 }
 
 type NewRecord = Omit<ChessRecord, 'id' | 'at' | 'open' | 'line'> & {
+  /** Unix seconds; else it has just ended. */
+  at?: number
   /** In coordinates. */
   moves: readonly string[]
 }
@@ -78,18 +80,19 @@ export class Records {
     return this.records.put(record)
   }
 
-  /** Keeps a game that has just ended. */
+  /** Keeps a game that was played here. */
   add({ moves, ...facts }: NewRecord): number {
-    const record = { ...facts, at: seconds(this.core.clock), open: 0 as const, line: toStep4List(moves).join('') }
+    const record = { at: seconds(this.core.clock), ...facts, open: 0 as const, line: toStep4List(moves).join('') }
     const id = this.records.put(record)
     this.trees.add([this.treeGame({ ...record, id })])
     return id
   }
 
   /** It counts for the people who played it; between two of them a rated game counts for all. */
-  private treeGame({ id = 0, fen, line, result, origin, red_uid, black_uid }: ChessRecord): TreeGame {
+  private treeGame({ id = 0, fen, line, result, origin, red_uid, black_uid, best }: ChessRecord): TreeGame {
     const [red, black] = [red_uid, black_uid].map((uid) => (uid && this.accounts.get(uid).bot === 0 ? userPlayer(uid) : undefined))
-    return { chess: id, pool: origin === originOfRoom.QLCP && red && black ? 'amateurs' : 'none', fen, line, result, red, black }
+    const pool = origin === originOfRoom.QLCP && red && black ? 'amateurs' : 'none'
+    return { chess: id, pool, fen, line, result, red, black, isScored: best !== undefined }
   }
 
   /** How often his moves were the engine's, in his last games of that origin. */

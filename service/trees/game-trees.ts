@@ -31,6 +31,8 @@ export interface TreeGame {
   result: number
   red?: string
   black?: string
+  /** It was kept with a score for each of its positions. */
+  isScored: boolean
 }
 
 /** How often it was so, and how those games ended. */
@@ -67,9 +69,9 @@ export class GameTrees {
        ${addingUp}`,
       positions,
     )
-    const ownerFields = fieldsOf('owner', 'side', 'chess', 'opening', 'result', 'pool')
+    const ownerFields = fieldsOf('owner', 'side', 'chess', 'opening', 'result', 'scored', 'pool')
     const owners = JSON.stringify(played.flatMap(ownersOf))
-    store.write(`insert into tree_game select owner, side, chess, opening, result from (${ownerFields})`, owners)
+    store.write(`insert into tree_game select owner, side, chess, opening, result, scored from (${ownerFields})`, owners)
     store.write(
       `insert into tree_opening select pool, opening, ${sumsOf('result')} from (${ownerFields}) where side = 0 group by opening, pool ${addingUp}`, owners,
     )
@@ -152,8 +154,8 @@ function positionsOf({ chess, pool, fen, line, result }: TreeGame): number[][] {
   return [...places.values()]
 }
 
-function ownersOf({ chess, pool, fen, line, result, red, black }: TreeGame): (string | number)[][] {
+function ownersOf({ chess, pool, fen, line, result, red, black, isScored }: TreeGame): (string | number)[][] {
   const opening = openingOf(fen, line)?.id ?? 0
   const owners = [[red, 1], [black, 2], [pool === 'none' ? undefined : pool, 0]] as const
-  return owners.flatMap(([owner, side]) => (owner === undefined ? [] : [[owner, side, chess, opening, result, pools[pool]]]))
+  return owners.flatMap(([owner, side]) => (owner === undefined ? [] : [[owner, side, chess, opening, result, isScored ? 1 : 0, pools[pool]]]))
 }

@@ -17,8 +17,8 @@ const roleOf = ({ role }: Body): Role => oneOf(role, ['r', 'b'])
 export function treeOperations({ bots, gameBase, gameTrees, members, playedGames, players }: Service): Operations {
   /** Null for games that their player keeps to himself. */
   function treeOf(uid: number, body: Body): Tree | null {
-    gameBase.open()
     const type = oneOf(body.type, types)
+    if (type !== 'user_s') gameBase.open()
     const pool = shared[type]
     if (pool) return { pool }
     const id = whole(body.infoUid, { or: 0 })

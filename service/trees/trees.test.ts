@@ -5,12 +5,12 @@ import { originOfRoom } from '../records/chess-record'
 import { LocalService } from '../testing/local-service'
 
 const fen = `${startBoardFen} w`
-const [mine, his] = [1001, 1002]
 
 it('shows a user’s games move by move, with his wins, and to others only as long as he likes', async () => {
   const local = new LocalService()
   onTestFinished(() => local.close())
   const { accounts, records } = local.service
+  const [mine, his] = [accounts.create().uid, accounts.create().uid]
   const play = (red_uid: number, black_uid: number, moves: string, result: number) =>
     records.add({ red_uid, black_uid, origin: originOfRoom.HYDZ, result, title: '', redname: '', blackname: '', reason: '', fen, moves: moves.split(' ') })
   play(mine, his, 'h2e2 h7e7 h0g2', 1)

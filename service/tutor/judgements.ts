@@ -1,4 +1,5 @@
 import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
+import { openingPlies } from '@/rules/analysis/review-report'
 import type { Side as Colour } from '@/rules/board'
 import { sideOfPosition } from '@/rules/fen'
 import { normalizeIccsMove } from '@/rules/move-text'
@@ -25,7 +26,6 @@ interface Parts {
 export type MistakeKind = 'm' | 'j_s' | 'c'
 
 const colours: Readonly<Record<Side, Colour>> = { 1: 'red', 2: 'black' }
-const openingPlies = 20
 
 /** What an engine has found out about people's games, put together for each of them when it comes. */
 export class Judgements {
@@ -39,14 +39,13 @@ export class Judgements {
 
   /** Takes a look at each position of the game; for the people who played it. */
   judge(record: ChessRecord, looks: readonly Look[]): void {
+    const report = reportOf(record, looks)
     for (const [uid, side] of [[record.red_uid, 1], [record.black_uid, 2]] as const) {
-      if (uid && this.parts.accounts.get(uid).bot === 0) this.add(userPlayer(uid), side, record, looks)
+      if (uid && this.parts.accounts.get(uid).bot === 0) this.add(userPlayer(uid), side, record, report)
     }
   }
 
-  private add(player: string, side: Side, { id: chess = 0, fen: start, line }: ChessRecord, looks: readonly (Look | null)[]): void {
-    const moves = line.match(/.{4}/g) ?? []
-    const { report, mistakes, fens } = reportGame({ start, moves, looks })
+  private add(player: string, side: Side, { id: chess = 0 }: ChessRecord, { report, mistakes, fens }: ReturnType<typeof reportOf>): void {
     const colour = colours[side]
     const { kaiju = null, zhongju, canju, losekill, haszhongju, hascanju } = report[colour]
     const { store } = this.core
@@ -64,18 +63,19 @@ export class Judgements {
     }
   }
 
-  /** Games of the library bring their scores along: they are judged when somebody first asks about their player. */
-  addLibraryGames(player: string): void {
+  /** Games that were kept with all their scores are judged when somebody first asks about their player. */
+  judgeScored(player: string): void {
     const missing = this.core.store.rows(
-      `select side, chess from tree_game as game where owner = ? and side > 0
+      `select side, chess from tree_game as game where owner = ? and scored = 1
        and not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
       player,
     )
     for (const { side, chess } of missing) {
       const record = this.parts.records.get(Number(chess))
-      if (record?.best === undefined) continue
-      const best = record.best.match(/.{4}/g) ?? []
-      this.add(player, side === 1 ? 1 : 2, record, (record.scores ?? []).map((score, ply) => (score === null ? null : { score, best: best[ply] ?? '' })))
+      if (!record) continue
+      const best = record.best?.match(/.{4}/g) ?? []
+      const looks = (record.scores ?? []).map((score, ply) => (score === null ? null : { score, best: best[ply] ?? '' }))
+      this.add(player, side === 1 ? 1 : 2, record, reportOf(record, looks))
     }
   }
 
@@ -120,14 +120,18 @@ export class Judgements {
   }
 
   /** Of so many last games of his: how many there are, and how many have been judged. */
-  progress(player: string, games: number): { total: number; judged: number } {
+  progress(player: string, games: number): { total: number; success: number } {
     const row = this.core.store.row(
       `select count(*) as total, count(judged_game.chess) as judged from (select owner, side, chess from tree_game where owner = ? order by chess desc limit ?) as game
        left join judged_game on player = game.owner and judged_game.side = game.side and judged_game.chess = game.chess`,
       player, games,
     )
-    return { total: Number(row?.total), judged: Number(row?.judged) }
+    return { total: Number(row?.total), success: Number(row?.judged) }
   }
+}
+
+function reportOf({ fen: start, line }: ChessRecord, looks: readonly (Look | null)[]): ReturnType<typeof reportGame> {
+  return reportGame({ start, moves: line.match(/.{4}/g) ?? [], looks })
 }
 
 function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessRecord, ply: number): MistakePosition {

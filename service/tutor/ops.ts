@@ -19,8 +19,14 @@ interface Judged {
 }
 
 export function tutorOperations({ aiPlayers, bots, gameBase, judgements, orders, players, ratings }: Service): Operations {
-  /** Nobody but himself learns what a user does wrong. */
   function judged(uid: number, body: Body): Judged {
+    const found = asked(uid, body)
+    judgements.judgeScored(found.player)
+    return found
+  }
+
+  /** Nobody but himself learns what a user does wrong. */
+  function asked(uid: number, body: Body): Judged {
     const type = oneOf(body.type, types)
     const id = whole(body.infoUid, { or: 0 }) || uid
     if (type === 'user_s') {
@@ -29,11 +35,9 @@ export function tutorOperations({ aiPlayers, bots, gameBase, judgements, orders,
     }
     gameBase.open()
     if (type === 'user_AI' && !bots.levelOf(id)) throw badRequest()
-    const found = type === 'player'
+    return type === 'player'
       ? { player: libraryPlayer(id), engine: players.need(id, uid).engine ?? -1 }
       : { player: userPlayer(id), engine: aiPlayers.row(id).engineinte ?? -1 }
-    judgements.addLibraryGames(found.player)
-    return found
   }
 
   return {
@@ -50,9 +54,8 @@ export function tutorOperations({ aiPlayers, bots, gameBase, judgements, orders,
       'tree.treeHandler.getProgress': {
         who: 'user',
         run({ uid }, body) {
-          const isOwn = [0, uid].includes(whole(body.infoUid, { or: 0 }))
-          const { total, judged: success } = isOwn ? judgements.progress(userPlayer(uid), lastGames) : { total: 0, judged: 0 }
-          return { total, success, yuzhi: enough }
+          const { player } = judged(uid, { ...body, type: 'user_s' })
+          return { ...judgements.progress(player, lastGames), yuzhi: enough }
         },
       },
     }),

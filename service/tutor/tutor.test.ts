@@ -12,8 +12,9 @@ const moves = [...quiet, ...quiet, ...quiet, ...quiet, ...quiet, 'a0a1', 'a9a8',
 it('tells a player what his reviewed games say, and gives him the very positions in which he went wrong', async () => {
   const local = new LocalService()
   onTestFinished(() => local.close())
-  const { accounts, gameReviews, records } = local.service
-  const [player, member] = [accounts.create().uid, 1001]
+  const { accounts, gameReviews, orders, records } = local.service
+  const [player, member] = [accounts.create().uid, accounts.create().uid]
+  orders.giveAiMembership(member, 30)
   const results = [player, member].map((red_uid) => {
     const game = { red_uid, origin: originComputer, result: 2, title: '', redname: '甲', blackname: '乙', reason: '' }
     return records.add({ ...game, fen, moves })

@@ -1,25 +1,33 @@
 import { nativeProgram } from '../../service/engine/engine-program'
-import type { Engine } from '../../service/engine/search'
+import { positionText } from '../../service/engine/position'
+import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
 import { Random } from '../puzzles/random'
-import { playGame } from './play-game'
-import { RawGames } from './raw-games'
+import { commonestPositions } from './commonest-positions'
+import { playGame, type PlayedGame } from './play-game'
+import { Progress } from './progress'
 import { fixtures } from './schedule'
-import { scoreGame, scoringNodes } from './score-game'
+import { scoreGame, type GameScores } from './score-game'
 import { writeBase } from './write-base'
 
-// npm run games [workers]: plays the games that are still missing, scores them, and writes the base; with 0 workers from what is there
+// npm run games [workers]: plays the games that are still missing, scores them, thinks about the positions that most of them went
+// through, and writes it all for the service; with 0 workers what is there already. ENGINE names a fast engine: it saves hours.
 const [workers = '3'] = process.argv.slice(2)
-const raw = new RawGames('.cache/games/games.jsonl')
+const thoughtPositions = 300
+const thoughtDepth = 17
+const longestThought = 35_000
 
-/** The engine of the settings: a fast one saves hours. */
-async function inParallel(what: string, todo: number[], work: (fixture: number, engine: Engine) => Promise<void>): Promise<void> {
+const played = new Progress<number, PlayedGame>('.cache/games/played.jsonl')
+const scored = new Progress<number, GameScores>('.cache/games/scored.jsonl')
+const thought = new Progress<string, { lines: Line[] }>('.cache/games/thought.jsonl')
+
+async function inParallel<Item>(what: string, todo: Item[], work: (item: Item, engine: Engine) => Promise<void>): Promise<void> {
   const { engine: program } = readSettings(process.env)
-  await Promise.all(Array.from({ length: Number(workers) }, async () => {
+  await Promise.all(Array.from({ length: Math.min(Number(workers), todo.length) }, async () => {
     const engine = new UciEngine(program ? nativeProgram(program) : undefined)
-    for (let fixture = todo.shift(); fixture !== undefined; fixture = todo.shift()) {
-      await work(fixture, engine)
+    for (let item = todo.shift(); item !== undefined; item = todo.shift()) {
+      await work(item, engine)
       if (todo.length % 10 === 0) console.log(`${new Date().toLocaleTimeString()} ${what}: ${todo.length} left`)
     }
     engine.close()
@@ -29,11 +37,15 @@ async function inParallel(what: string, todo: number[], work: (fixture: number, 
 /** From all parts of the schedule, so that a part of the games is a small base already. */
 const order = new Random(1).shuffle(fixtures.map((_, index) => index))
 
-await inParallel('play', order.filter((fixture) => !raw.games.has(fixture)), async (fixture, engine) => {
-  raw.set(fixture, await playGame(fixtures[fixture]!, engine, new Random(fixture)))
+await inParallel('play', order.filter((fixture) => !played.found.has(fixture)), async (fixture, engine) => {
+  played.set(fixture, await playGame(fixtures[fixture]!, engine, new Random(fixture)))
 })
-await inParallel('score', order.filter((fixture) => raw.games.get(fixture)?.nodes !== scoringNodes), async (fixture, engine) => {
-  const game = raw.games.get(fixture)
-  if (game) raw.set(fixture, { ...game, ...(await scoreGame(game.moves, engine)) })
+await inParallel('score', order.filter((fixture) => played.found.has(fixture) && !scored.found.has(fixture)), async (fixture, engine) => {
+  scored.set(fixture, await scoreGame(played.found.get(fixture)!.moves, engine))
 })
-writeBase(raw.games)
+const commonest = commonestPositions(played.found.values(), thoughtPositions)
+await inParallel('think', commonest.filter((position) => !thought.found.has(positionText(position))), async (position, engine) => {
+  const lists = await engine.search({ position, multiPv: 1, depth: thoughtDepth, movetime: longestThought })
+  thought.set(positionText(position), { lines: lists.flatMap(([best]) => best ?? []) })
+})
+writeBase({ played: played.found, scored: scored.found, thought: thought.found })

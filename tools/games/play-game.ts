@@ -44,7 +44,8 @@ export async function playGame({ pool, pair }: Fixture, engine: Engine, random: 
     const choice = await chooseMove({
       position, strength, ply: moves.length, random: (bytes) => Uint8Array.from({ length: bytes }, () => random.below(256)),
       ...(forbidden && { only: legalMoves(position).filter((move) => move !== forbidden) }),
-      search: (search: Search) => engine.search(search),
+      // Clearing the engine's memory would take longer than the search.
+      search: (search: Search) => engine.search({ ...search, fresh: false }),
     })
     const move = choice?.moves[0]
     if (!choice || !move) throw new Error(`no move after ${moves.join(' ')}`)

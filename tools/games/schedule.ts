@@ -12,6 +12,8 @@ export interface Fixture {
   event?: number
   group?: string
   round?: string
+  /** Stands among the first games of a demo, not in the library. */
+  isDemo?: true
 }
 
 export const events: readonly BaseEvent[] = [
@@ -70,6 +72,9 @@ function inFours<Item>(items: readonly Item[]): Item[][] {
 
 const botRounds = doubleRoundRobin(bots)
 
+/** Two people who meet again and again. */
+const demoRounds = Array.from({ length: 6 }, () => doubleRoundRobin(amateurs.slice(4, 6))).flat()
+
 /** 840 games of masters, 240 of amateurs, 120 of the computer's levels. */
 export const fixtures: readonly Fixture[] = [
   ...tournament(8, '2019-05-01', 1, doubleRoundRobin([...clubPlayers, ...others, ...foreigners.slice(0, 2)])),
@@ -81,4 +86,5 @@ export const fixtures: readonly Fixture[] = [
   ...playedFrom('2024-01-06', 3, inFours(challenges()), { pool: 'masters', event: 7 }),
   ...playedFrom('2023-06-01', 20, roundRobin(amateurs).slice(0, 20), { pool: 'amateurs' }),
   ...playedFrom('2024-03-01', 4, [...botRounds, ...botRounds, ...botRounds, ...botRounds], { pool: 'computer' }),
+  ...playedFrom('2024-01-01', 1, demoRounds, { pool: 'amateurs', isDemo: true }),
 ]

@@ -4,10 +4,10 @@ import { legalMoves } from '../../service/engine/position'
 import type { Engine } from '../../service/engine/search'
 
 /** How long it looks at each position. */
-export const scoringNodes = 12_000
+const scoringNodes = 2500
 
 export interface GameScores {
-  nodes: number
+
   /** Of the first position and that after each move, as red sees them. */
   scores: number[]
   /** What the engine would have played in place of each move. */
@@ -27,5 +27,5 @@ export async function scoreGame(moves: readonly string[], engine: Engine): Promi
     scores.unshift(position.side === 'red' ? score : 0 - score)
     if (plies < moves.length) best.unshift(line?.moves[0] ?? '')
   }
-  return { nodes: scoringNodes, scores, best }
+  return { scores, best }
 }

@@ -1,25 +1,67 @@
 import { writeFileSync } from 'node:fs'
 import { toStep4List } from '../../src/rules/game-line'
-import { baseFile, type BaseGame, type BasePlayer } from '../../service/library/base-files'
+import type { Line } from '../../service/engine/search'
+import { baseFile, type BaseGame, type BasePlayer, type BaseThought } from '../../service/library/base-files'
+import { engineStrength } from '../../service/ratings/engine-strength'
 import { amateurs, masters } from './people'
-import type { RawGame } from './raw-games'
-import { events, fixtures, type Fixture } from './schedule'
+import type { PlayedGame } from './play-game'
+import { events, fixtures } from './schedule'
+import type { GameScores } from './score-game'
 
-/** Writes the files that the service reads. */
-export function writeBase(games: ReadonlyMap<number, RawGame>): void {
-  const players: BasePlayer[] = [
-    ...masters.map(({ id, name, cat, level }) => ({ id, name, cat, level })),
-    ...amateurs.map(({ id, name }) => ({ id, name, cat: '', level: '' })),
-  ]
-  write('players', players)
-  write('events', events)
-  write('games', [...games].flatMap(([fixture, game]) => baseGame(fixtures[fixture]!, game) ?? []).sort((a, b) => a.at - b.at))
+interface Found {
+  /** By their places in the schedule. */
+  played: ReadonlyMap<number, PlayedGame>
+  scored: ReadonlyMap<number, GameScores>
+  /** By position. */
+  thought: ReadonlyMap<string, { lines: readonly Line[] }>
 }
 
-/** Null until it has its scores. */
-function baseGame({ pair: [red, black], ...facts }: Fixture, { moves, best, scores, result, reason }: RawGame): BaseGame | null {
-  if (!best || !scores) return null
-  return { red: red.id, black: black.id, ...facts, result, reason, line: toStep4List(moves).join(''), best: toStep4List(best).join(''), scores }
+/** The app shows no more, and no longer ones. */
+const [mostLines, longestLine] = [8, 12]
+
+/** Writes the files that the service reads. */
+export function writeBase({ played, scored, thought }: Found): void {
+  const games = fixtures.flatMap((fixture, index) => {
+    const [game, looks] = [played.get(index), scored.get(index)]
+    return game && looks ? [{ isDemo: fixture.isDemo === true, game: baseGame(index, game, looks) }] : []
+  })
+  const players = [
+    ...masters.map(({ id, name, cat, level }) => ({ id, name, cat, level })),
+    ...amateurs.map(({ id, name }) => ({ id, name, cat: '', level: '' })),
+  ].map((player): BasePlayer => {
+    const shares = games.flatMap(({ isDemo, game: { pool, red, black, similar } }) =>
+      isDemo || pool === 'computer' ? [] : [...(red === player.id ? [similar.red] : []), ...(black === player.id ? [similar.black] : [])])
+    return { ...player, games: shares.length, engine: rounded(engineStrength(shares)) }
+  })
+  const thoughts = [...thought].map(([position, { lines }]): BaseThought => ({
+    position, lines: lines.slice(-mostLines).map((line) => ({ ...line, moves: line.moves.slice(0, longestLine) })),
+  }))
+  write('players', players)
+  write('events', events)
+  write('thoughts', thoughts)
+  for (const name of ['games', 'demo'] as const) {
+    write(name, games.filter(({ isDemo }) => isDemo === (name === 'demo')).map(({ game }) => game).sort((a, b) => a.at - b.at))
+  }
+}
+
+function baseGame(index: number, { moves, result, reason }: PlayedGame, { best, scores }: GameScores): BaseGame {
+  const { pair: [red, black], pool, at, event, group, round } = fixtures[index]!
+  const agrees = moves.map((move, ply) => move === best[ply])
+  return {
+    red: red.id, black: black.id, pool, at, event, group, round, result, reason,
+    line: toStep4List(moves).join(''), best: toStep4List(best).join(''), scores,
+    similar: { red: shareOf(agrees, 0), black: shareOf(agrees, 1) },
+  }
+}
+
+/** Of every other one from `first` on. */
+function shareOf(agrees: readonly boolean[], first: number): number {
+  const own = agrees.filter((_, ply) => ply % 2 === first)
+  return rounded(own.filter(Boolean).length / own.length) ?? 0
+}
+
+function rounded(value: number | null): number | null {
+  return value === null ? null : Math.round(1000 * value) / 1000
 }
 
 function write(name: Parameters<typeof baseFile>[0], rows: readonly object[]): void {

@@ -48,7 +48,8 @@ export interface ReviewInput {
 
 type Phase = 'kaiju' | 'zhongju' | 'canju'
 
-const openingPlies = 20
+/** So long the opening lasts. */
+export const openingPlies = 20
 const won = 10_000
 const mate = 29_000
 
