@@ -4,8 +4,8 @@ import type { TreeGame } from './move-tree'
 
 const stepMs = 1000
 
-/** Goes through the line on screen by itself, up to its end or a fork; `onEnd` hears of that. */
-export function useAutoPlay(game: TreeGame, onEnd?: () => void) {
+/** Goes through the line on screen by itself, up to its end or a fork; `onEnd` hears of that. It may also wait at forks until the user has gone on. */
+export function useAutoPlay(game: TreeGame, onEnd?: () => void, atForks: 'end' | 'wait' = 'end') {
   const playing = ref(false)
   let timer: ReturnType<typeof setInterval> | undefined
 
@@ -15,7 +15,7 @@ export function useAutoPlay(game: TreeGame, onEnd?: () => void) {
   }
 
   function step(): void {
-    if (game.tree.next().advanced) return
+    if (game.tree.next().advanced || (atForks === 'wait' && game.state.branchCount > 1)) return
     stop()
     onEnd?.()
   }

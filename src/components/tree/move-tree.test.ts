@@ -5,6 +5,7 @@ import { useAutoPlay } from './auto-play'
 import { useBranchChoice } from './branch-choice'
 import { useLinePlay } from './line-play'
 import { useMoveTree } from './move-tree'
+import { useTreeNavigation } from './navigation'
 
 const toasts = vi.hoisted((): string[] => [])
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => toasts.push(text) }))
@@ -102,4 +103,21 @@ it('plays an engine line to its end and from there anew, until the game goes on'
   expect(shown()).toEqual([1, false])
   game.tree.next()
   expect(line.line).toBeNull()
+})
+
+it('goes to the ends of a game and from fork to fork, where it asks for the way on', () => {
+  const { auto, branch, game, places } = open()
+  const navigation = scope.run(() => useTreeNavigation(game, branch, auto))
+  const enabled = () => navigation?.items.flatMap(({ key, disabled }) => (disabled ? [] : [key])).join(' ')
+  const select = (key: string) => {
+    if (navigation) navigation.open = true
+    navigation?.select(key)
+    return [navigation?.open, branch.visible, ...places()]
+  }
+  expect(enabled()).toBe('play last branch-next')
+  expect(select('last')).toEqual([true, false, 3, 3, 3])
+  expect(enabled()).toBe('first branch-prev')
+  expect(select('branch-prev')).toEqual([false, true, 1, 1, 3])
+  expect([select('play'), auto.playing]).toEqual([[false, true, 1, 1, 3], true])
+  expect([select('first'), auto.playing]).toEqual([[true, true, 0, 0, 3], false])
 })
