@@ -1,4 +1,9 @@
+import { parseJsonText } from '@/core/json'
 import { removeItem } from '@/kit/storage'
+import { stored } from './stored'
+
+/** Each is as long as a page of text: all of them would fill the device. */
+const mostKept = 30
 
 /** The review of a stored record, kept on the device. */
 export function analyseCacheKey(id: string | number) {
@@ -8,6 +13,20 @@ export function analyseCacheKey(id: string | number) {
 /** The former form is only ever removed. */
 function legacyAnalyseCacheKey(id: string | number) {
   return `__analyse_cache_v1__${id}` as const
+}
+
+/** Of the records that were reviewed last, the newest at the end. */
+const keptIds = stored('__analyse_cache_ids__', { read: flattenIds })
+
+export function readAnalyseCache(id: number): unknown {
+  return stored(analyseCacheKey(id), { read: parseJsonText }).read()
+}
+
+export function keepAnalyseCache(id: number, review: object): void {
+  const ids = [...keptIds.read().filter((known) => known !== id), id]
+  dropAnalyseCache(ids.slice(0, -mostKept))
+  keptIds.write(ids.slice(-mostKept))
+  stored(analyseCacheKey(id), { read: parseJsonText, write: JSON.stringify }).write(review)
 }
 
 /** A changed record must not be shown with its old review. */
