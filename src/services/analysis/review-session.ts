@@ -12,7 +12,7 @@ import { buildAnalysisRequest } from '@/rules/analysis/analysis-request'
 import { mergeEngineResult } from '@/rules/analysis/engine-line'
 import { newReviewInstanceId } from '@/rules/analysis/instance-id'
 import { compareMoveAt, type MoveCompare } from '@/rules/analysis/move-compare'
-import { gradeMove, gradeStepAt, type MoveGrade } from '@/rules/analysis/move-grade'
+import { gradeMove, type MoveGrade } from '@/rules/analysis/move-grade'
 import { buildRetryLists, type RetryItem, type RetryLists } from '@/rules/analysis/retry-item'
 import { buildReviewReport, type ReviewReport } from '@/rules/analysis/review-report'
 import { orientScore } from '@/rules/analysis/score-text'
@@ -39,9 +39,8 @@ export interface ReviewState {
 }
 
 export interface ReviewEvents {
+  /** Comes for new scores, too. */
   state: ReviewState
-  /** A position has another score now. */
-  score: undefined
   /** A run has come to its end; comes after its state. */
   done: { failedCount: number }
   /** Something to tell the user. */
@@ -124,10 +123,6 @@ export class ReviewSession {
     return this.events.on('state', handler)
   }
 
-  onScoreCommitted(handler: Handler<undefined>): () => void {
-    return this.events.on('score', handler)
-  }
-
   onDone(handler: Handler<ReviewEvents['done']>): () => void {
     return this.events.on('done', handler)
   }
@@ -207,10 +202,6 @@ export class ReviewSession {
   line(): ScoredLine {
     const { tree } = this
     return { nodes: tree.getNodes(), mainBranchIds: tree.currentBranchIds(), stepFens: tree.getStepFens(), offSign: tree.getOffSign() }
-  }
-
-  gradeAt(idx: number): MoveGrade | null {
-    return gradeStepAt({ ...this.line(), idx })
   }
 
   compareAt(idx: number): MoveCompare | null {
@@ -319,7 +310,7 @@ export class ReviewSession {
     if (!reply || Array.isArray(reply) || !isReplyForInstance(reply, this.instanceId) || analysisReplySource(reply) !== 'engine') return
     const offSign = this.tree.getOffSign()
     const node = this.tree.getNodes()[replyCurrentId(reply) ?? -1]
-    if (node && mergeEngineResult(node, reply, { offSign, highEngine: false })) this.events.emit('score', undefined)
+    if (node && mergeEngineResult(node, reply, { offSign, highEngine: false })) this.update({})
     const score = engineReplyScore(reply)
     if (score !== null) this.waiting.get(replySeqNo(reply) ?? 0)?.(orientScore(score, offSign))
   }
