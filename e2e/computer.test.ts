@@ -72,7 +72,7 @@ describe('a game against the computer', () => {
     await move(page, [7, 9], [7, 0])
     await page.getByAltText('胜', { exact: true }).waitFor()
     await press(page, '复盘')
-    await page.locator('[data-page="pages/analyse/report"]').getByText('分析完成').waitFor()
+    await page.getByText('分析完成').waitFor()
     await page.getByRole('tab', { name: '报告' }).click()
     await page.getByText('先负').waitFor()
     expect(errors).toEqual([])

@@ -36,6 +36,7 @@ import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
 import { Collections } from './records/collections'
 import { Folders } from './records/folders'
+import { GameReviews } from './records/game-reviews'
 import { RecordLikes } from './records/likes'
 import { OwnRecords } from './records/own-records'
 import { PlayedGames } from './records/played-games'
@@ -71,6 +72,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const purse = new Purse(core)
   const ratings = new Ratings(core, purse)
   const records = new Records(core, accounts)
+  const gameReviews = new GameReviews(core, records)
   const collections = new Collections(core, orders)
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
@@ -100,7 +102,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     accounts,
     adRewards: new AdRewards(core, purse),
     analysts,
-    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
+    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders, reviews: gameReviews }),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),
@@ -116,6 +118,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     folders: new Folders(core),
     follows,
     friendRooms,
+    gameReviews,
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),

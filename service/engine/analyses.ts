@@ -5,6 +5,7 @@ import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
 import type { Orders } from '../orders/orders'
+import type { GameReviews } from '../records/game-reviews'
 import type { Body } from '../wire/input'
 import type { Call } from '../wire/registry'
 import { chooseMove } from './choice'
@@ -26,6 +27,7 @@ interface Parts {
   evaluations: Evaluations
   library: Library
   orders: Orders
+  reviews: GameReviews
 }
 
 type EngineResult = AnalysisResult & { type: 1 }
@@ -144,9 +146,18 @@ export class Analyses {
 
   private tell(call: Call, running: Running, result: AnalysisResult | null): void {
     if (!result || running.control.signal.aborted) return
-    if (result.type === 1) running.said.engine = result
+    if (result.type === 1) {
+      running.said.engine = result
+      this.keep(call, running.task, result)
+    }
     else running.said.library = result
     this.push(call, running.task, result)
+  }
+
+  private keep({ uid }: Call, { chessid, position, ply }: AnalysisTask, { result, score }: EngineResult): void {
+    if (!chessid) return
+    const best = typeof result === 'string' ? '' : result[0]?.[2][0] ?? ''
+    this.parts.reviews.keep(uid, chessid, position, { ply, score: position.side === 'red' ? score : 0 - score, best })
   }
 
   private push({ uid, connection }: Call, task: AnalysisTask, result: AnalysisResult): void {

@@ -81,6 +81,8 @@ export interface AnalysisTask {
   /** Worth going on when the first answer is out: the position stays on the screen. */
   wantsDepth: boolean
   only?: string[]
+  /** The record that is reviewed, 0 for none. */
+  chessid: number
   /** Index of the level that plays, null for the steady one. */
   level: number | null
   /** Milliseconds for a move of the engine that plays a side; 0 without a limit. */
@@ -109,6 +111,7 @@ export function readAnalysis(body: Body): AnalysisTask {
     wantsLibrary: type === 'all',
     wantsDepth: type === 'all' && text(body.caltime, 10) !== '0',
     only: readSearchMoves(position, body.searchMoves),
+    chessid: whole(body.chessid, { or: 0 }),
     level: isPlainObject(body.manMachine) ? levelIndex(body.manMachine) : null,
     movetime: whole(body.movetime, { max: 30, or: 5 }) * 1000,
   }

@@ -42,4 +42,10 @@ export const recordSteps: Steps = {
     create trigger collect_tag_gone after delete on collect_tag begin delete from collect_tagged where tag = old.id; end;
   `,
   'records 3': 'create index chess_hidden_uid on chess_hidden (uid, chess)',
+  'records 4': `
+    create table chess_review (
+      chess integer not null, ply integer not null, score integer not null, best text not null, primary key (chess, ply)
+    ) without rowid;
+    create trigger chess_review_gone after delete on chess begin delete from chess_review where chess = old.id; end;
+  `,
 }
