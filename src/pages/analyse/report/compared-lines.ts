@@ -23,7 +23,7 @@ interface Line {
 const stepMs = 1000
 
 /** Plays how the engine would have gone on; the game itself stays as it is. */
-export function useComparedLines(review: Review, board: BoardOwner) {
+export function useComparedLines(review: Pick<Review, 'compare'>, board: BoardOwner) {
   const line = shallowRef<Line | null>(null)
   const index = ref(0)
   const playing = ref(false)
@@ -73,7 +73,7 @@ export function useComparedLines(review: Review, board: BoardOwner) {
     position: computed(() => line.value?.positions[index.value] ?? ''),
     lastMove: computed(() => line.value?.moves[index.value] ?? null),
     /** Plies that lead to the position, with those of the game. */
-    ply: computed(() => (line.value?.ply ?? 0) + index.value),
+    ply: computed(() => (line.value ? line.value.ply + index.value : 0)),
     toggle(kind: LineKind): void {
       const wasPlaying = playing.value && line.value?.kind === kind
       pause()
