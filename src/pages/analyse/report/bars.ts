@@ -7,6 +7,7 @@ import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeNavigation } from '@/components/tree/navigation'
 import { toast } from '@/kit/dialogs'
+import { onPage } from '@/kit/pages'
 import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigateBackOrHome, navigatePage } from '@/utils/navigation'
@@ -40,6 +41,8 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
     start: () => void (board.take('autoPlay', auto.stop) && auto.start()),
     stop: board.release,
   })
+  // It ends with the page's time on screen, and gives the board back.
+  onPage({ onHide: () => void (board.owner === 'autoPlay' && board.release()) })
 
   /** Where a line on the board stands, else the game, also under an exercise. */
   function currentFen(): string {

@@ -1,6 +1,6 @@
-import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { useTicker } from '@/components/tree/ticker'
 import { toast } from '@/kit/dialogs'
-import { onPage } from '@/kit/pages'
 import { parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { applyStepToFen } from '@/rules/tree/path-fens'
 import type { BoardOwner } from './board-owner'
@@ -26,13 +26,7 @@ const stepMs = 1000
 export function useComparedLines(review: Pick<Review, 'compare'>, board: BoardOwner) {
   const line = shallowRef<Line | null>(null)
   const index = ref(0)
-  const playing = ref(false)
-  let timer: ReturnType<typeof setInterval> | undefined
-
-  function pause(): void {
-    clearInterval(timer)
-    playing.value = false
-  }
+  const { playing, start, stop: pause } = useTicker(stepMs, forward)
 
   function close(): void {
     pause()
@@ -55,17 +49,14 @@ export function useComparedLines(review: Pick<Review, 'compare'>, board: BoardOw
     return line.value
   }
 
-  function forward({ positions }: Line): void {
-    if (index.value + 1 < positions.length) {
+  function forward(): void {
+    if (line.value && index.value + 1 < line.value.positions.length) {
       index.value += 1
       return
     }
     pause()
     toast('已到最后')
   }
-
-  onPage({ onHide: pause })
-  onScopeDispose(close)
 
   return proxyRefs({
     kind: computed(() => line.value?.kind ?? null),
@@ -80,15 +71,13 @@ export function useComparedLines(review: Pick<Review, 'compare'>, board: BoardOw
       const laid = wasPlaying ? null : lay(kind)
       if (!laid) return
       if (index.value + 1 === laid.positions.length) index.value = 0
-      playing.value = true
-      forward(laid)
-      timer = setInterval(() => forward(laid), stepMs)
+      start()
+      forward()
     },
     step(kind: LineKind, direction: 1 | -1): void {
       pause()
-      const laid = lay(kind)
-      if (!laid) return
-      if (direction > 0) return forward(laid)
+      if (!lay(kind)) return
+      if (direction > 0) return forward()
       index.value = Math.max(0, index.value - 1)
       if (index.value > 0) return
       toast('已到最前')

@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref, shallowReactive } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowReactive } from 'vue'
 import type { BoardArrow, BoardBadge } from '@/board/board-view'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { toast } from '@/kit/dialogs'
@@ -46,6 +46,8 @@ export function useExercises(game: TreeGame, review: Review, board: BoardOwner) 
 
   // With a new report come new exercises.
   session.onDone(() => answers.clear())
+  // Nobody is to hear what becomes of a late judgement.
+  onScopeDispose(() => answers.clear())
 
   function close(): void {
     active.value = -1
