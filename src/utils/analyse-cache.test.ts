@@ -9,9 +9,10 @@ it('drops the reviews of changed records only', () => {
   expect([5, 7, 12].map((id) => readItem(`__analyse_cache_v2__${id}`))).toEqual([undefined, undefined, 'x'])
 })
 
-it('keeps the last thirty reviews', () => {
+it('keeps the last thirty reviews, none of them huge', () => {
   for (let id = 1; id <= 31; id++) keepAnalyseCache(id, { id })
   keepAnalyseCache(2, { again: true })
   keepAnalyseCache(32, {})
-  expect([1, 2, 3, 4, 32].map(readAnalyseCache)).toEqual([undefined, { again: true }, undefined, { id: 4 }, {}])
+  keepAnalyseCache(5, { text: 'x'.repeat(150_000) })
+  expect([1, 2, 3, 4, 5, 32].map(readAnalyseCache)).toEqual([undefined, { again: true }, undefined, { id: 4 }, undefined, {}])
 })

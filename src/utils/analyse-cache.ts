@@ -2,8 +2,9 @@ import { parseJsonText } from '@/core/json'
 import { removeItem } from '@/kit/storage'
 import { stored } from './stored'
 
-/** Each is as long as a page of text: all of them would fill the device. */
+/** All of them would fill the device, and so would those of a few huge records. */
 const mostKept = 30
+const longest = 150_000
 
 /** The review of a stored record, kept on the device. */
 export function analyseCacheKey(id: string | number) {
@@ -23,10 +24,12 @@ export function readAnalyseCache(id: number): unknown {
 }
 
 export function keepAnalyseCache(id: number, review: object): void {
+  const text = JSON.stringify(review)
+  if (text.length > longest) return dropAnalyseCache(id)
   const ids = [...keptIds.read().filter((known) => known !== id), id]
   dropAnalyseCache(ids.slice(0, -mostKept))
   keptIds.write(ids.slice(-mostKept))
-  stored(analyseCacheKey(id), { read: parseJsonText, write: JSON.stringify }).write(review)
+  stored(analyseCacheKey(id), { read: parseJsonText }).write(text)
 }
 
 /** A changed record must not be shown with its old review. */

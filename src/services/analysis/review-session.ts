@@ -212,19 +212,24 @@ export class ReviewSession {
   async retryProbe({ id, fen, score, correctStep }: RetryItem, move: string): Promise<{ score: number; grade: MoveGrade | null } | null> {
     const after = applyStepToFen(fen, move)
     if (this.state.analysing || after === fen) return null
-    const { tree } = this
-    const nodes = tree.getNodes()
-    const path = tree.getBranchList()[0].nodeIds.slice(0, id + 1)
-    const question = {
-      stepFens: [...path.map((nodeId) => nodes[nodeId].currentFen), after], moveLines: [...movesOf(nodes, path), move], idx: id + 1,
-    }
-    const answer = await this.ask(question, () => !this.state.analysing, 1)
+    const nodes = this.tree.getNodes()
+    const path = this.tree.getBranchList()[0].nodeIds.slice(0, id + 1)
+    const idx = id + 1
+    const stepFens = [...path.map((nodeId) => nodes[nodeId].currentFen), after]
+    const answer = await this.ask({ stepFens, moveLines: [...movesOf(nodes, path), move], idx }, () => !this.state.analysing, 1)
     if (typeof answer !== 'number') return null
-    const isCorrect = toDigitMove(correctStep) === toDigitMove(move)
-    return { score: answer, grade: gradeMove({ lastScore: score, nodeScore: answer, nodeIndex: id + 1, offSign: tree.getOffSign(), isCorrect, isKjk: false }) }
+    const grade = gradeMove({
+      lastScore: score,
+      nodeScore: answer,
+      nodeIndex: idx,
+      offSign: this.tree.getOffSign(),
+      isCorrect: toDigitMove(correctStep) === toDigitMove(move),
+      isKjk: false,
+    })
+    return { score: answer, grade }
   }
 
-  /** What went wrong, or null: an input. */
+  /** The record, or what to tell the user in its place. */
   private async fetchRecord(chessid: number): Promise<ReviewInput | string> {
     try {
       await this.options.ensureConnected()
