@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { askDev, openApp, type OpenApp, serviceAddress } from './app'
 
 const top = '.kit-page:not([inert])'
-const rows = `${top} .knowledge li`
+const rows = `${top} .rows li`
 
 /** The analysis page, opened from the play tab, for somebody who knows its settings. */
 async function openAnalysis(uid: number) {

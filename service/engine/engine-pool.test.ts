@@ -87,9 +87,9 @@ it('begins a search again that had found nothing yet', async () => {
   expect([running(), ends]).toEqual([['look'], ['move']])
 })
 
-it('lets a long search go on after it had to make way', async () => {
+it.each([15_000, 250])('lets a search of %d ms go on after it had to make way', async (movetime) => {
   const { engines, ends, pool, run, running, settled } = await openPool(1)
-  const found = pool.run({ position, multiPv: 1, movetime: 15_000, only: ['study'] }, { urgency: 'deepening', owner: 1, persists: true })
+  const found = pool.run({ position, multiPv: 1, movetime, only: ['study'] }, { urgency: 'deepening', owner: 1, persists: true })
   engines[0]!.found = [[{ ...line[0]!, depth: 9 }]]
   run('move', 'move')
   await settled()

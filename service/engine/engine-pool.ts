@@ -38,13 +38,13 @@ export function noteFailure(error: unknown): void {
   if (!(error instanceof Refusal)) console.error('[engine]', error)
 }
 
-/** Not worth another search. */
+/** Not worth another search, nor is less than half of a short one. */
 const aMoment = 500
 
 /** Takes the time that it had off what is left to a search that goes on later. */
 function hasTimeLeft(job: Job, spent: number): boolean {
   const { movetime } = job.search
-  if (!job.persists || movetime === undefined || movetime - spent < aMoment) return false
+  if (!job.persists || movetime === undefined || movetime - spent < Math.min(aMoment, movetime / 2)) return false
   job.search = { ...job.search, movetime: movetime - spent }
   return true
 }

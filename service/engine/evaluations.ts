@@ -28,7 +28,7 @@ export interface Effort {
 
 export const efforts = {
   /** A position in a row of many. */
-  glance: { urgency: 'review', movetime: 250, enough: 9 },
+  glance: { urgency: 'review', movetime: 250, enough: 9, persists: true },
   /** One that somebody looks at. */
   look: { urgency: 'analysis', movetime: 600, enough: 12 },
   /** A game under way, where nobody waits for it. */

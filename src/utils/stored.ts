@@ -57,6 +57,7 @@ const owners = {
   '__swr__:*': 'cache',
   '__analyse_cache_v1__*': 'cache',
   '__analyse_cache_v2__*': 'cache',
+  __analyse_cache_ids__: 'cache',
   analyseHandoff: 'cache',
   reportHandoff: 'cache',
   guideHandoff: 'cache',

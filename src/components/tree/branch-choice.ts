@@ -12,15 +12,16 @@ export type BranchForks = ReturnType<typeof useBranchChoice>
 /** The forks of a game: numbered arrows on the board, and a dialog with the same numbers for the way on. */
 export function useBranchChoice(game: TreeGame) {
   const { tree } = game
-  const visible = ref(false)
+  /** Where the user is asked which way to go on, "" for nowhere. */
+  const asked = ref('')
   const options = computed(() => (game.state.branchCount > 1 ? tree.branchOptions() : []))
   // Whoever else moves takes the question away.
-  watch([() => game.position, options], ([position, [first]], [before]) => {
-    if (position !== before || !first) visible.value = false
+  watch(() => game.position, (position) => {
+    if (position !== asked.value) asked.value = ''
   })
 
   return proxyRefs({
-    visible,
+    visible: computed(() => asked.value !== '' && asked.value === game.position && options.value.length > 0),
     options,
     arrows: computed((): BoardArrow[] => options.value.flatMap(({ step, childIdx }) => {
       const move = parseMoveCoords(step)
@@ -29,21 +30,21 @@ export function useBranchChoice(game: TreeGame) {
     /** One step on; at a fork the user is asked. */
     tryNext(): boolean {
       const { advanced } = tree.next()
-      visible.value = !advanced && options.value.length > 0
+      asked.value = advanced ? '' : game.position
       return advanced
     },
     choose(childIdx: number): void {
-      visible.value = false
+      asked.value = ''
       tree.advanceToChild(childIdx)
     },
     cancel(): void {
-      visible.value = false
+      asked.value = ''
     },
     async remove(childIdx: number): Promise<void> {
       const parentId = tree.currentNodeId()
       const childId = tree.liveChildren(parentId)[childIdx]
       if (!(await queueModal({ title: '删除分支', content: '该分支及其后续变着将被删除，确定吗？' }))) return
-      visible.value = false
+      asked.value = ''
       const isThere = tree.currentNodeId() === parentId
       if (!isThere || !tree.deleteChild(tree.liveChildren(parentId).indexOf(childId))) toast('该分支不能删除')
     },

@@ -1,7 +1,8 @@
-import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { proxyRefs, ref, shallowRef } from 'vue'
 import type { EngineLine } from '@/rules/analysis/node-details'
 import { applyMoveToFen } from '@/rules/play-move'
 import type { TreeGame } from './move-tree'
+import { useTicker } from './ticker'
 
 const stepMs = 700
 
@@ -18,13 +19,7 @@ interface Line extends Pick<EngineLine, 'depth' | 'scoreDisplay'> {
 export function useLinePlay(game: TreeGame) {
   const line = shallowRef<Line | null>(null)
   const index = ref(0)
-  const playing = ref(false)
-  let timer: ReturnType<typeof setInterval> | undefined
-
-  function stop(): void {
-    clearInterval(timer)
-    playing.value = false
-  }
+  const { playing, start, stop } = useTicker(stepMs, () => goTo(index.value + 1))
 
   function close(): void {
     stop()
@@ -39,7 +34,6 @@ export function useLinePlay(game: TreeGame) {
 
   // Whoever moves or goes elsewhere wants to see the game.
   game.tree.onArrival(close)
-  onScopeDispose(stop)
 
   return proxyRefs({
     line,
@@ -61,8 +55,7 @@ export function useLinePlay(game: TreeGame) {
     togglePlaying(): void {
       if (playing.value) return stop()
       if (index.value + 1 === line.value?.positions.length) index.value = 0
-      playing.value = true
-      timer = setInterval(() => goTo(index.value + 1), stepMs)
+      start()
     },
   })
 }

@@ -105,7 +105,7 @@ it('plays an engine line to its end and from there anew, until the game goes on'
   expect(line.line).toBeNull()
 })
 
-it('goes to the ends of a game and from fork to fork, where it asks for the way on', () => {
+it('goes to the ends of a game and from fork to fork, where it asks for the way on', async () => {
   const { auto, branch, game, places } = open()
   const navigation = scope.run(() => useTreeNavigation(game, branch, auto))
   const enabled = () => navigation?.items.flatMap(({ key, disabled }) => (disabled ? [] : [key])).join(' ')
@@ -118,6 +118,8 @@ it('goes to the ends of a game and from fork to fork, where it asks for the way 
   expect(select('last')).toEqual([true, false, 3, 3, 3])
   expect(enabled()).toBe('first branch-prev')
   expect(select('branch-prev')).toEqual([false, true, 1, 1, 3])
+  await nextTick()
+  expect(branch.visible).toBe(true)
   expect([select('play'), auto.playing]).toEqual([[false, true, 1, 1, 3], true])
-  expect([select('first'), auto.playing]).toEqual([[true, true, 0, 0, 3], false])
+  expect([select('first'), auto.playing]).toEqual([[true, false, 0, 0, 3], false])
 })

@@ -169,6 +169,8 @@ export interface AnalysisRequest {
   moves: string[]
   /** Only these moves are searched. */
   searchMoves?: string[]
+  /** The record that is reviewed: what is found is kept with a game that the asker has played. */
+  chessid?: number
   caltime?: string
   aiRed?: boolean
   aiBlack?: boolean

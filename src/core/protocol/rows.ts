@@ -196,6 +196,8 @@ export interface OpenedRecord {
   /** Its maker may save to it; others save a copy. */
   canEdit: 0 | 1
   iscollected: 0 | 1
+  /** What faults cost in the report of a review, where it isn't the usual. */
+  analyseParam?: object
 }
 
 /** The user's games at a level of the computer; `pass` is the share of its players that have beaten it, in percent. */

@@ -1,7 +1,7 @@
 import type { AnalysisRequest } from '@/core/protocol/engine'
 import { fenWithSideToMove, sideToMoveAt } from '../tree/path-fens'
 
-type Passed = Pick<AnalysisRequest, 'engineIndex' | 'type' | 'offSign' | 'caltime' | 'aiRed' | 'aiBlack' | 'manMachine' | 'movetime' | 'rule'>
+type Passed = Pick<AnalysisRequest, 'engineIndex' | 'type' | 'offSign' | 'caltime' | 'aiRed' | 'aiBlack' | 'manMachine' | 'movetime' | 'rule' | 'chessid'>
 
 export interface AnalysisInputs extends Passed {
   /** Every position of the line, its root first. */

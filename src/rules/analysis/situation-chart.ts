@@ -11,10 +11,12 @@ export function situationChart(scores: readonly (number | null | undefined)[], c
   }
 }
 
-/** The same for a game with variations. */
-export function treeChart(tree: MoveTreeController) {
-  const { currentBranchIndex, stepIndex, maxStep } = tree.getState()
-  const branches = scoreSeriesFromBranches({ branchList: tree.getBranchList(), nodes: tree.getNodes(), activeBranchIdx: currentBranchIndex })
+/** The same for a game with variations: all of them, or beside the main line only the one on screen. */
+export function treeChart(tree: MoveTreeController, { mainLineOnly = false, endGameAt = 0 } = {}) {
+  const { currentBranchIndex: shown, stepIndex, maxStep } = tree.getState()
+  const branchList = tree.getBranchList().filter((_, index) => !mainLineOnly || index === 0 || index === shown)
+  const currentBranchIndex = Math.min(shown, branchList.length - 1)
+  const branches = scoreSeriesFromBranches({ branchList, nodes: tree.getNodes(), activeBranchIdx: currentBranchIndex })
   if (!branches) return null
   const { rawScores } = branches[currentBranchIndex]
   const lastScored = rawScores.reduce<number>((last, score, ply) => (score === null ? last : ply), -1)
@@ -22,15 +24,15 @@ export function treeChart(tree: MoveTreeController) {
     branches,
     currentBranchIndex,
     currentStepIndex: lastScored < 0 ? stepIndex : Math.min(stepIndex, lastScored),
-    ...frameOf(maxStep),
+    ...frameOf(maxStep, endGameAt),
   }
 }
 
-function frameOf(maxStep: number) {
+function frameOf(maxStep: number, endGameAt = 0) {
   return {
     theme: 'light' as const,
     maxStep,
     axisLen: Math.max(maxStep + 1, 11),
-    phaseMarkers: { midGameAt: maxStep > 20 ? 20 : null, endGameAt: null },
+    phaseMarkers: { midGameAt: maxStep > 20 ? 20 : null, endGameAt: endGameAt || null },
   }
 }

@@ -14,7 +14,7 @@ import { buildTreeFromServerMoves, parseNodeNotes } from './build-tree'
 import { detectOffSign } from './off-sign'
 import { applyStepToFen, buildPathFens, sideToMoveAt, type OffSign } from './path-fens'
 import { buildSaveChessPayload, type SaveChessPayload } from './save-payload'
-import { liveChildIds, type TreeNode } from './tree-node'
+import { liveChildIds, movesOf, type TreeNode } from './tree-node'
 
 export interface MoveTreeState {
   ready: boolean
@@ -138,6 +138,11 @@ export class MoveTreeController {
 
   currentBranchIds(): number[] {
     return this.branchList[this.currentBranchIndex]?.nodeIds ?? [0]
+  }
+
+  /** The moves up to the current position, in coordinates. */
+  playedMoves(): string[] {
+    return movesOf(this.nodes, this.currentBranchIds().slice(0, this.stepIndex + 1))
   }
 
   currentNodeId(): number {
@@ -299,6 +304,14 @@ export class MoveTreeController {
     }
     this.stepIndex = Math.min(wanted, this.lastIndex())
     if (this.currentNodeId() !== before) this.show('step')
+  }
+
+  /** In place of a variation, at the same step as far as it goes. */
+  showMainLine(): void {
+    if (this.currentBranchIndex === 0) return
+    this.takeBranches({ branchList: this.branchList, currentBranchIndex: 0 })
+    this.stepIndex = Math.min(this.stepIndex, this.lastIndex())
+    this.show('step')
   }
 
   canBranchPrev(): boolean {

@@ -1,5 +1,5 @@
 import type { EndingRow, EngineLine, LibraryRow } from '../analysis/node-details'
-import type { MoveInput } from '../move-text'
+import { normalizeIccsMove, type MoveInput } from '../move-text'
 import { numberOr } from '../value'
 
 /** A position of a game with variations. Its id is its index in the list of nodes. */
@@ -57,4 +57,9 @@ export function createTreeNode({ id, pater, step, currentFen, indexOnBranch }: T
 
 export function liveChildIds(nodes: readonly TreeNode[], node: TreeNode | null | undefined): number[] {
   return node?.child.filter((id) => id !== node.id && nodes[id] && !nodes[id].deleted) ?? []
+}
+
+/** The moves of a path that begins at the root, in coordinates. */
+export function movesOf(nodes: readonly TreeNode[], path: readonly number[]): string[] {
+  return path.slice(1).map((id) => normalizeIccsMove(nodes[id].step))
 }

@@ -285,10 +285,9 @@ export class AnalysisSession {
   private buildRequest(seq: number, searchMoves?: string[], forceIsAiPlay?: false): AnalysisRequest | null {
     const { tree, state } = this
     const { stepIndex, currentNodeId } = tree.getState()
-    const nodes = tree.getNodes()
     return buildAnalysisRequest({
       stepFens: tree.getStepFens(),
-      moveLines: tree.currentBranchIds().slice(1, stepIndex + 1).map((id) => normalizeIccsMove(nodes[id].step)),
+      moveLines: tree.playedMoves(),
       idx: stepIndex,
       offSign: tree.getOffSign(),
       engineLevel: state.engineLevel,

@@ -1,0 +1,140 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SavedChess } from '@/core/protocol/rows'
+import { startBoardFen } from '@/rules/fen'
+import { Client } from '../service/testing/client'
+import { askDev, openApp, type OpenApp } from './app'
+import { startService, type RunningService } from './service'
+
+const top = '.kit-page:not([inert])'
+/** Black's last but one move gives a chariot away. */
+const lostChariot = { kind: 'local', moves: ['i0i1', 'i9i8', 'i1d1', 'i8d8', 'd1d8'], mySide: 'black', result: 1 }
+
+let service: RunningService
+beforeAll(async () => {
+  service = await startService()
+})
+afterAll(() => service?.kill())
+
+/** Reviews the game as another page hands it over; `beside` is a tab that is open already. */
+async function openReview(uid: number, handoff: object, beside?: OpenApp) {
+  const { address } = service
+  const app = await openApp('/', { address, context: beside?.context })
+  const { page } = app
+  const userinfo = beside ? null : await askDev(address, 'login', { uid })
+  await page.evaluate(([user, game]) => {
+    if (user) localStorage.setItem('userinfo', JSON.stringify(user))
+    localStorage.setItem('analyseSettingsAutoShown', '1')
+    localStorage.setItem('reportHandoff', JSON.stringify(game))
+  }, [userinfo, handoff])
+  await page.goto('about:blank')
+  await page.goto(`${address}/#/pages/analyse/report`)
+  const press = (name: string | RegExp) => page.locator(top).getByRole('button', { name, exact: true }).first().click()
+  const show = (name: string) => page.getByRole('tab', { name }).click()
+  return { ...app, press, show, isDone: () => page.locator('[role=tab]:not([aria-disabled=true])', { hasText: '报告' }).waitFor({ timeout: 60_000 }) }
+}
+
+/** Taps points of the board as black sees it. */
+async function tap(page: Page, ...points: [number, number][]): Promise<void> {
+  const board = page.locator(`${top} .game-board`)
+  const scale = ((await board.boundingBox())?.width ?? 0) / 720
+  for (const [x, y] of points) {
+    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
+    await page.waitForTimeout(50)
+  }
+}
+
+it('shows where a chariot was lost, and grades what is played in its place', async () => {
+  const { page, press, show, isDone, errors, close } = await openReview(1002, lostChariot)
+  await isDone()
+  await show('报告')
+  await page.getByText('先胜').waitFor()
+  await press('黑方失误')
+  const exercise = page.getByRole('button', { name: /^4\.车９平４/ })
+  expect(await exercise.getByLabel('错').count()).toBe(1)
+  await exercise.click()
+  await tap(page, [0, 6], [0, 5])
+  await exercise.getByText(/卒９进１/).waitFor()
+  await expect.poll(() => exercise.locator('b').count(), { timeout: 20_000 }).toBe(2)
+  expect(await exercise.getByLabel('最佳').count()).toBe(0)
+  await press('重试')
+  await press('答案')
+  await exercise.getByLabel('最佳').waitFor({ timeout: 20_000 })
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('grades the main line of a record with a variation, with one thing on the board at a time', async () => {
+  const client = new Client(service.address)
+  await client.enterAs(1003)
+  // The same game, and the advisor's move that would have kept the chariot.
+  const moves = ' 8988 1 0 0 8081 2 1 1 8838 3 2 2 8131 4 3 3 3831 5 4 4 3041 6 3 3'
+  const { data } = await client.request<SavedChess>('ws.wsHandler.saveChess', {
+    moves, fen: `${startBoardFen} w`, newnotes: '[]', source: 'create', chessid: '', attempt: 'review',
+  })
+  client.close()
+  const { page, press, show, isDone, errors, close } = await openReview(1003, { kind: 'chessid', chessid: data.chessid, mySide: 'red' })
+  const steps = page.locator(`${top} nav`)
+  await isDone()
+  await press('棋谱导航')
+  await press('上一变')
+  await page.getByRole('button', { name: '2 士４进５' }).click()
+  await show('分析')
+  await page.getByText('4.士４进５').waitFor()
+
+  await press('棋谱导航')
+  await press('开局')
+  await press('播放')
+  await page.getByText('1.车一进一').waitFor()
+  await steps.getByText('暂停').waitFor()
+  await press('播放')
+  await steps.getByText('棋谱导航').waitFor()
+  await show('重试')
+  await press('红方错漏 ⇅')
+  const exercise = page.getByRole('button', { name: /^4\.车９平４/ })
+  await exercise.click()
+  await press('答案')
+  await exercise.getByLabel('最佳').waitFor({ timeout: 20_000 })
+
+  await show('局势图')
+  await press('局面分析')
+  await page.locator('[data-page="pages/analyse/index"] .rows li').first().waitFor()
+  await page.goBack()
+  await steps.getByText('棋谱导航').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('is paused in the background, and two tabs end with their own reports', async () => {
+  const first = await openReview(1004, lostChariot)
+  const setHidden = (hidden: boolean) => first.page.evaluate((state) => {
+    Object.defineProperty(document, 'visibilityState', { configurable: true, value: state })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden ? 'hidden' : 'visible')
+  await first.page.getByText(/分析中 [1-5]/).waitFor()
+  await setHidden(true)
+  await first.page.getByRole('heading', { name: 'AI复盘', exact: true }).waitFor()
+  const second = await openReview(1004, { kind: 'local', moves: ['h2e2', 'h9g7'], mySide: 'red', result: 3 }, first)
+  await setHidden(false)
+  for (const [{ isDone, show, page }, result] of [[second, '先和'], [first, '先胜']] as const) {
+    await isDone()
+    await show('报告')
+    await page.getByText(result).waitFor()
+  }
+  await first.close()
+})
+
+it('says how much is missing when the service is gone, and asks only for that when it is back', async () => {
+  const { page, press, isDone, close } = await openReview(1005, { ...lostChariot, moves: [...lostChariot.moves, 'd9e8', 'd8d4', 'h9g7', 'h0g2', 'a9a8'] })
+  await page.getByText(/分析中 [2-9]/).waitFor()
+  await service.kill()
+  const failed = page.getByRole('button', { name: /^AI复盘（\d 手分析失败，点击重试）$/ })
+  await failed.waitFor({ timeout: 40_000 })
+  const missing = /\d/.exec(await failed.innerText())?.[0]
+  service = await service.restart()
+  await press(/点击重试/)
+  await page.getByText(`/${missing}）`).waitFor()
+  await page.getByRole('heading', { name: 'AI复盘', exact: true }).waitFor({ timeout: 40_000 })
+  await isDone()
+  await close()
+})

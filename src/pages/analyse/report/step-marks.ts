@@ -1,0 +1,22 @@
+import { computed, proxyRefs } from 'vue'
+import type { BoardArrow } from '@/board/board-view'
+import type { BranchForks } from '@/components/tree/branch-choice'
+import type { TreeGame } from '@/components/tree/move-tree'
+import { parseMoveCoords } from '@/rules/move-text'
+import { bestColor, gradeBadge } from './exercises'
+import type { Review } from './review'
+
+/** What the board says about the move that was played last: how good it was, and what was best. */
+export function useStepMarks(game: TreeGame, review: Review, forks: BranchForks) {
+  /** During a run the board is ahead of the scores. */
+  const compare = computed(() => (review.step === game.state.stepIndex ? review.compare : null))
+
+  return proxyRefs({
+    badge: computed(() => gradeBadge(game.lastMove, compare.value?.actual.grade)),
+    arrows: computed((): BoardArrow[] => {
+      const { redundant, ai } = compare.value ?? {}
+      const best = redundant ? game.lastMove : parseMoveCoords(ai?.line.steps[0])
+      return [...forks.arrows, ...(best ? [{ ...best, color: bestColor }] : [])]
+    }),
+  })
+}
