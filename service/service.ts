@@ -2,9 +2,9 @@ import { Accounts } from './accounts/accounts'
 import { Cancellations } from './accounts/cancellations'
 import { ProviderLogins } from './accounts/provider-logins'
 import type { Core } from './core/core'
+import { EndingTables } from './endings/ending-tables'
 import { Analyses } from './engine/analyses'
 import { Computer } from './engine/computer'
-import { noEndings } from './engine/endings'
 import { EnginePool } from './engine/engine-pool'
 import { nativeProgram } from './engine/engine-program'
 import { Evaluations } from './engine/evaluations'
@@ -77,6 +77,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
   // The levels are tuned to the embedded engine; what analyses may be faster.
   const analysts = engine && !openEngine ? new EnginePool(() => new UciEngine(nativeProgram(engine)), engineWorkers, openEmbedded) : engines
+  const endings = new EndingTables(core)
   const evaluations = new Evaluations(core, analysts)
   const library = new Library(core, evaluations)
   const providers = new Providers(core)
@@ -100,7 +101,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     accounts,
     adRewards: new AdRewards(core, purse),
     analysts,
-    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders }),
+    analyses: new Analyses(core, { engines, endings, evaluations, library, orders }),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),
@@ -110,6 +111,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     copper,
+    endings,
     engines,
     evaluations,
     feedback: new Feedback(core),
