@@ -3,11 +3,12 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { emptyBoard, otherSide, type RowBoard } from '@/rules/board'
+import { findCatalogEntry } from '@/rules/endings/catalog'
 import { formatFenBoard, parseFenBoard } from '@/rules/fen'
 import { isSideInCheck, listLegalMovesIccs } from '@/rules/legality'
 import { isPlacementLegal } from '@/rules/placement'
 import type { EndingMove } from '../engine/endings'
-import { positionAfterMove, type Position } from '../engine/position'
+import { positionAfterMove, readPosition, type Position } from '../engine/position'
 import { Lookup } from './lookup'
 import { materialOf } from './material'
 import { work } from './steps'
@@ -98,6 +99,12 @@ it('wins where the other side has only checks left, and comes to an end', () => 
   }
   expect(ends.length).toBeGreaterThan(280)
   expect(ends.every((end) => end === undefined)).toBe(true)
+})
+
+it('ends the classic endings after the plies that their list tells', () => {
+  for (const id of ['p-vs-k', 'n-vs-a', 'r-vs-aa', 'r-vs-n']) {
+    for (const { fen, dtm } of findCatalogEntry(id)!.fens) expect(reader.find(readPosition(fen))![0], fen).toMatchObject({ result: 'win', plies: dtm })
+  }
 })
 
 it('reads from the disk what was written, until others need the space', () => {
