@@ -50,6 +50,9 @@ const owners = {
   '__velk_aiHistory__*': 'device',
   // They name their users themselves.
   '__velk_kept__:*': 'device',
+  '__velk_endgameProgress__*': 'device',
+  '__velk_endingCatalogProgress__*': 'device',
+  __velk_endgameSeriesNames__: 'cache',
   aiEditFenResult: 'cache',
   __velk_commonData__: 'cache',
   '__swr__:*': 'cache',
