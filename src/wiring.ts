@@ -48,6 +48,7 @@ import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
+import { createEndingProgress, type EndingProgress } from '@/services/practice/ending-progress'
 import { BoardRecognition } from '@/services/recognition/board-recognition'
 import { loadShareFriends } from '@/services/share/share-friends'
 import { createFetchShareInfo } from '@/services/share/share-info'
@@ -97,6 +98,7 @@ export let accountService: AccountService
 
 export let computerApi: ComputerApi
 export let gameReports: GameReports
+export let endingProgress: EndingProgress
 export let aiMembership: AiMembership
 export let loadCommonData: LoadCommonData
 export let checkTextModeration: CheckTextModeration
@@ -235,6 +237,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
 
   computerApi = createComputerApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
+  endingProgress = createEndingProgress(api)
   aiMembership = createAiMembership({
     clock, members: memberService, computerApi, ensureConnected: ensureSocketConnected, getUid: getSessionUid,
   })

@@ -9,13 +9,14 @@ const answer = (data: unknown) => ({ errno: 0, message: '', data })
 /** A service that has counted so far; `limit` is where it stops taking levels. */
 function service(passed: number, { limit = 5000, series = undefined as unknown } = {}) {
   const reports: number[] = []
-  const callApiAsUser = vi.fn(async (_controller: string, op: string, { num = 0 }: { num?: number } = {}) => {
+  const callApiAsUser = vi.fn()
+  callApiAsUser.mockImplementation(async (_controller: string, op: string, { num = 0 }: { num?: number } = {}) => {
     if (op === 'endgame_progress') return answer({ passed, series })
     reports.push(num)
     if (num === passed + 1 && num <= limit) passed = num
     return answer({ passed })
   })
-  return { api: { callApiAsUser } as never, callApiAsUser, reports }
+  return { api: { callApiAsUser }, callApiAsUser, reports }
 }
 
 beforeEach(() => {
