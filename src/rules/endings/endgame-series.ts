@@ -41,3 +41,9 @@ export function clampPassed(value: unknown): number {
 export function isLevelUnlocked(passed: number, number: number): boolean {
   return number >= 1 && number <= totalEndgameLevels && number <= passed + 1
 }
+
+/** How many levels of a series are among the passed ones. */
+export function passedInSeries(seriesId: number, passed: number): number {
+  const before = globalLevelNumber(seriesId, 1) - 1
+  return before < 0 ? 0 : Math.min(Math.max(0, passed - before), levelsPerSeries)
+}
