@@ -82,6 +82,7 @@ export async function createService(settings: Settings, { clock, random = system
     service.engines.close()
     service.analysts.close()
     service.photoReader.close()
+    service.endings.close()
     store.close()
   }
 

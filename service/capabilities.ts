@@ -31,6 +31,7 @@ import { orderOperations } from './orders/ops'
 import { orderSteps } from './orders/schema'
 import { seedOrders } from './orders/seed'
 import { practiceOperations } from './practice/ops'
+import { practiceSteps } from './practice/schema'
 import { providerOperations } from './providers/ops'
 import { purseOperations } from './purse/ops'
 import { purseSteps } from './purse/schema'
@@ -89,7 +90,7 @@ export const capabilities: readonly Capability[] = [
   { steps: engineSteps, operations: engineOperations },
   { steps: photoSteps, operations: photoOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
-  { operations: practiceOperations },
+  { steps: practiceSteps, operations: practiceOperations },
   { steps: walletSteps, operations: walletOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
   { steps: commentSteps, seeds: { comments: seedComments, appraisals: seedAppraisals }, operations: commentOperations },

@@ -2,9 +2,9 @@ import { Accounts } from './accounts/accounts'
 import { Cancellations } from './accounts/cancellations'
 import { ProviderLogins } from './accounts/provider-logins'
 import type { Core } from './core/core'
+import { EndingTables } from './endings/ending-tables'
 import { Analyses } from './engine/analyses'
 import { Computer } from './engine/computer'
-import { noEndings } from './engine/endings'
 import { EnginePool } from './engine/engine-pool'
 import { nativeProgram } from './engine/engine-program'
 import { Evaluations } from './engine/evaluations'
@@ -91,6 +91,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
   // The levels are tuned to the embedded engine; what analyses may be faster.
   const analysts = engine && !openEngine ? new EnginePool(() => new UciEngine(nativeProgram(engine)), engineWorkers, openEmbedded) : engines
+  const endings = new EndingTables(core)
   const evaluations = new Evaluations(core, analysts)
   const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
@@ -119,7 +120,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     adRewards: new AdRewards(core, purse),
     aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, records, trees: gameTrees }),
     analysts,
-    analyses: new Analyses(core, { engines, endings: noEndings, evaluations, library, orders, reviews: gameReviews }),
+    analyses: new Analyses(core, { engines, endings, evaluations, library, orders, reviews: gameReviews }),
     appraisals: new Appraisals(core, accounts),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
@@ -131,6 +132,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     collections,
     comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
     copper,
+    endings,
     engines,
     evaluations,
     events,

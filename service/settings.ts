@@ -46,6 +46,8 @@ export interface Settings {
   engine: string
   /** How many engines may think at once. */
   engineWorkers: number
+  /** Gigabytes that the tables of solved endings may take; 0 leaves endings to the engines. */
+  endingSpace: number
   /** Seconds that somebody searches for an opponent before a bot plays. */
   botAfter: number
   /** 1: games against the computer are judged here too, and count in its rankings. */
@@ -74,6 +76,8 @@ export function readSettings(env: Environment): Settings {
   const botAfter = Number(env.BOT_AFTER || 8)
   if (!(botAfter >= 0)) throw new Error(`BOT_AFTER must be a number of seconds, not "${env.BOT_AFTER}"`)
   if (!Number.isInteger(engineWorkers) || engineWorkers < 1) throw new Error(`ENGINE_WORKERS must be a number from 1, not "${env.ENGINE_WORKERS}"`)
+  const endingSpace = Number(env.ENDING_SPACE || 4)
+  if (!(endingSpace >= 0)) throw new Error(`ENDING_SPACE must be a number of gigabytes, not "${env.ENDING_SPACE}"`)
   const dataDir = path.resolve(env.DATA_DIR || path.join(import.meta.dirname, '.data'))
   return {
     host: env.HOST || '127.0.0.1',
@@ -88,6 +92,7 @@ export function readSettings(env: Environment): Settings {
     adKey: env.AD_KEY ?? '',
     engine: env.ENGINE || findProgram('fairy-stockfish', env.PATH),
     engineWorkers,
+    endingSpace,
     botAfter,
     referee: env.MM_REFEREE === '0' ? 0 : 1,
     seed: env.SEED === 'none' ? 'none' : 'demo',

@@ -51,6 +51,7 @@ import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
+import { createEndingProgress, type EndingProgress } from '@/services/practice/ending-progress'
 import { BoardRecognition } from '@/services/recognition/board-recognition'
 import { loadShareFriends } from '@/services/share/share-friends'
 import { createFetchShareInfo } from '@/services/share/share-info'
@@ -103,6 +104,7 @@ export let computerApi: ComputerApi
 export let commentApi: CommentApi
 export let evaluationApi: EvaluationApi
 export let gameReports: GameReports
+export let endingProgress: EndingProgress
 export let aiMembership: AiMembership
 export let loadCommonData: LoadCommonData
 export let checkTextModeration: CheckTextModeration
@@ -244,6 +246,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   commentApi = createCommentApi(api)
   evaluationApi = createEvaluationApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
+  endingProgress = createEndingProgress(api)
   aiMembership = createAiMembership({
     clock, members: memberService, computerApi, ensureConnected: ensureSocketConnected, getUid: getSessionUid,
   })

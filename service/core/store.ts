@@ -23,7 +23,7 @@ const fileName = 'service.db'
 
 /** Only what the service itself wrote: the folder may hold other things. */
 export function removeData(dataDir: string): void {
-  for (const name of [fileName, `${fileName}-wal`, `${fileName}-shm`, 'media']) {
+  for (const name of [fileName, `${fileName}-wal`, `${fileName}-shm`, 'media', 'endings']) {
     rmSync(path.join(dataDir, name), { recursive: true, force: true })
   }
 }

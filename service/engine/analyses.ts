@@ -132,10 +132,15 @@ export class Analyses {
   private async choose({ uid }: Call, { task, control }: Running): Promise<EngineResult | null> {
     const { position, game, level, movetime, ply, only } = task
     const isMember = this.isMember(uid)
-    const strength = strengthFor(level === null ? '17' : levelRows[allowedLevel(level, isMember)]!.level, isMember)
+    const { endings } = this.parts
+    // An ending is there to be learned: nobody errs on purpose.
+    const isSteady = level === null || endings.knows(position)
+    const strength = strengthFor(isSteady ? '17' : levelRows[allowedLevel(level, isMember)]!.level, isMember)
     const limit = Math.min(strength.movetime ?? longestMove, movetime || longestMove)
     const forbidden = game && forbiddenMove(game)
     const allowed = forbidden ? (only ?? legalMoves(position)).filter((move) => move !== forbidden) : only
+    const ending = endings.find(position)?.find(({ move }) => !allowed?.length || allowed.includes(move))
+    if (ending) return resultOf({ lines: [endingLine(ending)] })
     const choice = await chooseMove({
       position: game ? positionAfter(game.fen, game.moves) : position,
       strength: { ...strength, movetime: limit }, ply, only: allowed?.length ? allowed : only, random: this.core.random,
@@ -185,6 +190,11 @@ const endingWords = { win: '胜', draw: '和', loss: '负' } as const
 
 function endingRow({ move, result, plies }: EndingMove): EndingRow {
   return [move, '', endingWords[result], result === 'draw' ? '' : `杀-${plies}`]
+}
+
+function endingLine({ move, result, plies }: EndingMove): Line {
+  const mate = 30_000 - plies
+  return { depth: Math.max(1, plies), score: result === 'draw' ? 0 : result === 'win' ? mate : -mate, moves: [move] }
 }
 
 function resultOf(evaluation: Evaluation): EngineResult {

@@ -11,8 +11,8 @@ export interface EndingMove {
 
 /** Positions with few pieces whose outcome is known for certain. */
 export interface Endings {
-  /** All moves, the best first; null for a position that isn't among them. */
+  /** All moves, the best first; null for a position that isn't among them, or not yet. */
   find(position: Position): readonly EndingMove[] | null
+  /** Whether it is one of those that people come for: `find` may still need its time, or leave it to an engine. */
+  knows(position: Position): boolean
 }
-
-export const noEndings: Endings = { find: () => null }

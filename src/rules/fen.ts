@@ -1,6 +1,8 @@
 import { emptyBoard, type RowBoard, type Side } from './board'
 
 export const startBoardFen = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR'
+/** An empty board, as far as there can be one. */
+export const bareGeneralsFen = '3k5/9/9/9/9/9/9/9/9/4K4 w'
 
 export type SideLetter = 'w' | 'b'
 

@@ -52,6 +52,9 @@ const owners = {
   // They name their users themselves.
   '__velk_kept__:*': 'device',
   'record:exportBatchDay:*': 'device',
+  '__velk_endgameProgress__*': 'device',
+  '__velk_endingCatalogProgress__*': 'device',
+  __velk_endgameSeriesNames__: 'cache',
   aiEditFenResult: 'cache',
   __velk_commonData__: 'cache',
   '__swr__:*': 'cache',

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { loadEndgameTable } from '@/pages/practice/endgame-tables/endgame-table'
+import { loadSeriesLevels } from '@/pages/practice/endgame-tables/endgame-table'
 import { RowProof } from './row-proof'
 import { faultsOfTables } from './table-check'
 import { readTables } from './table-files'
@@ -20,10 +20,10 @@ describe('endgame tables', () => {
   })
 
   it('are loaded one by one and shared', async () => {
-    const [first, again, last] = await Promise.all([loadEndgameTable(1), loadEndgameTable(1), loadEndgameTable(25)])
+    const [first, again, last] = await Promise.all([loadSeriesLevels(1), loadSeriesLevels(1), loadSeriesLevels(25)])
     expect(first).toEqual(tables[0].map(({ position, mate }) => [position, mate, 1]))
     expect(again).toBe(first)
     expect(last.at(-1)).toEqual([tables[24][199].position, 12, 1])
-    await expect(loadEndgameTable(26)).rejects.toThrow('26')
+    await expect(loadSeriesLevels(26)).rejects.toThrow('26')
   })
 })

@@ -2,7 +2,7 @@ import type { CommentPlace, CommentQuery, CommentRow, Evaluations, NewComment } 
 import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
 import type {
-  AiMembershipOffer, AppData, CancelStatus, ChessInitData, CopperInfo, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
+  AiMembershipOffer, AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
   SelfSummary, VerifiedMobile, WsServers,
 } from './rows'
 
@@ -110,6 +110,15 @@ interface TypedApi {
   'comment/countComment': Op<{ id: number | string }, null>
   'vip/evaluateList': Op<{ level_id: number | string; page: number }, Evaluations>
   'player/evaluateList': Op<{ playerid: number | string; page: number }, Evaluations>
+  /** How many levels of the endgame challenge are passed; `series` gives some of them other names. */
+  'chess/endgame_progress': Op<object, { passed: number; series?: { id: number; name: string; dynasty: string }[] }>
+  /** The number of the level in the whole challenge; answers the count that the service has then. */
+  'chess/endgame_pass': Op<{ num: number }, { passed: number }>
+  'chess/ending_catalog_progress': Op<object, { items: EndingProgressRow[] }>
+  /** A won classic ending. With an `id` it counts once, however often it comes. */
+  'chess/ending_catalog_pass': Op<{ id?: string; item: string; moves: number; fen_index: number }, Pick<EndingProgressRow, 'wins' | 'best_moves'>>
+  /** 1 when the endings that the service knows by heart include the position. */
+  'chess/iscjk': Op<{ fen: string }, 0 | 1>
   'self/get_engine_name': Op<{ engine: number }, string>
   'copper/init': Op<object, CopperInfo>
   'mylesson/robotLayout': Op<object, RobotLayout>

@@ -226,6 +226,16 @@ export interface LevelRankRow extends Member {
 /** Start positions for games against the computer: by category, then by name. */
 export type RobotLayout = Record<string, { actions: string[]; list: Record<string, { fen: string }> }>
 
+/** The wins of one of the classic endings. */
+export interface EndingProgressRow {
+  item_id: string
+  wins: number
+  /** Moves of the shortest win. */
+  best_moves: number
+  /** In seconds. */
+  updatetime: number
+}
+
 /** An amount and whether it is shown. */
 export interface PurseCell {
   num: number

@@ -1,0 +1,27 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterAll, expect, it } from 'vitest'
+import { readPosition } from '../engine/position'
+import { openInside } from '../testing/inside'
+import { EndingTables } from './ending-tables'
+
+const { service, close } = openInside(() => ({}))
+const dataDir = mkdtempSync(path.join(tmpdir(), 'endings-'))
+const tables = new EndingTables({ ...service, settings: { ...service.settings, dataDir, endingSpace: 1 } })
+afterAll(() => {
+  tables.close()
+  close()
+  rmSync(dataDir, { recursive: true, force: true })
+})
+
+it('solves an ending when it is first asked for, while everything goes on', async () => {
+  const position = readPosition('4k4/9/9/9/4P4/9/9/9/9/4K4 w')
+  expect(tables.find(position)).toBeNull()
+  await expect.poll(() => tables.find(position)?.[0], { timeout: 15_000 }).toEqual({ move: 'e5e6', result: 'win', plies: 7 })
+})
+
+it('knows small materials and the classic endings', () => {
+  const boards = ['3k5/9/9/9/9/9/9/9/9/R3K4', '2bakab2/9/9/P1P1P4/9/9/9/9/9/4K4', 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR']
+  expect(boards.map((board) => tables.knows(readPosition(`${board} w`)))).toEqual([true, true, false])
+})

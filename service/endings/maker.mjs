@@ -1,0 +1,9 @@
+import { register } from 'tsx/esm/api'
+
+register()
+const { makeTables } = await import('./make-tables.ts')
+process.on('disconnect', () => process.exit())
+process.on('message', async (order) => {
+  await makeTables(order)
+  process.send('made')
+})

@@ -1,0 +1,35 @@
+import type { RowBoard } from '@/rules/board'
+import { lineupBound, mostAlike, sortedLetters } from './lineups'
+
+/** The armies of a material, without their generals; the one with more line-ups comes first. */
+export type Material = readonly [first: string, second: string]
+
+export function materialOf(one: string, other: string): Material {
+  const difference = lineupBound(one) - lineupBound(other)
+  return difference > 0 || (difference === 0 && one <= other) ? [one, other] : [other, one]
+}
+
+/** The same with one piece less, each once. */
+export function materialsBelow([first, second]: Material): Material[] {
+  return [
+    ...[...new Set(first)].map((letter) => materialOf(first.replace(letter, ''), second)),
+    ...[...new Set(second)].map((letter) => materialOf(first, second.replace(letter, ''))),
+  ]
+}
+
+const mostLineups = 300_000
+
+/** Whether the tables of a material stay within so many positions; half of those of each side to move are mirror images. */
+export function isSolvable(one: string, other: string, mostPositions: number): boolean {
+  const isNarrow = [one, other].every((letters) =>
+    [...letters].every((letter) => letters.split(letter).length - 1 <= mostAlike) && lineupBound(letters) <= mostLineups)
+  return isNarrow && lineupBound(one) * lineupBound(other) <= mostPositions
+}
+
+/** What red and black have, without their generals. */
+export function armiesOf(board: RowBoard): { red: string; black: string } {
+  const pieces = board.flat().filter((piece) => /[abrncp]/i.test(piece))
+  const red = pieces.filter((piece) => piece < 'a')
+  const black = pieces.filter((piece) => piece >= 'a')
+  return { red: sortedLetters(red.join('')), black: sortedLetters(black.join('').toUpperCase()) }
+}

@@ -1,0 +1,77 @@
+import { computed, proxyRefs, ref } from 'vue'
+import type { AiGame } from '@/components/play/ai-game'
+import { toast } from '@/kit/dialogs'
+import { judgePuzzleMove, puzzleModeText, resolvePuzzleMode, userMoveCount } from '@/rules/endings/puzzle'
+import { parseFenBoard } from '@/rules/fen'
+import { aiOpponentName } from '@/services/ai/ai-levels'
+import { isLive, type AiGameState } from '@/services/ai/ai-game'
+import { buildLocalSettleView, type LocalGame, type LocalSettle, type SettlePlayer } from '@/services/play/settle-view'
+import { hasChainMateSolution, type EndgameRow } from '../endgame-tables/endgame-table'
+
+const failureMs = 1000
+const fallbackTexts = { noChain: '本关无连将解，按限步进行', deepMate: '本关为深杀，按自由模式进行' }
+
+interface Neighbours {
+  /** The level that is played. */
+  level(): EndgameRow | undefined
+  me: SettlePlayer
+  clearHint(): void
+  /** Shows a result when the board has been seen for a moment. */
+  scheduleSettle(settle: LocalSettle): void
+}
+
+export type PuzzleRules = ReturnType<typeof usePuzzleRules>
+
+/** The user has to mate within the moves of the level, and give check with each of them. A broken rule seals the board until it is reset. */
+export function usePuzzleRules(game: AiGame, { level, me, clearHint, scheduleSettle }: Neighbours) {
+  /** The ply at which the run failed; -1 while it stands. */
+  const failedAt = ref(-1)
+  const puzzle = computed(() => {
+    const row = level()
+    return resolvePuzzleMode(Number(row?.[1]), row !== undefined && hasChainMateSolution(row))
+  })
+  const modeText = computed(() => puzzleModeText(puzzle.value))
+  const settleLabel = computed(() => ['残局闯关', modeText.value].filter(Boolean).join('·'))
+
+  function settleView(userWin: boolean | null, reason: string, { movesIndex, levelName }: AiGameState) {
+    const view: LocalGame = {
+      userWin, reason, movesIndex, levelName, userIsRed: true, endingMode: true, modeLabel: settleLabel.value, lossRematchKind: 'retry',
+      me, opponent: { nickname: aiOpponentName, rankText: levelName || 'AI' },
+    }
+    return buildLocalSettleView(view)
+  }
+
+  function judge(state: AiGameState): void {
+    // A move that mates has ended the game in the same change: it never comes here.
+    const isUsersMove = isLive(state) && state.movesIndex > 0 && state.sideToMove !== state.userSide
+    if (failedAt.value >= 0 || !isUsersMove) return
+    const { userSide, moves, movesIndex, position } = state
+    const verdict = judgePuzzleMove(puzzle.value, { userSide, moves, boardAfter: parseFenBoard(position) })
+    if (verdict.kind === 'continue') return
+    failedAt.value = movesIndex
+    clearHint()
+    toast(`挑战失败：${verdict.reason}`, { ms: failureMs })
+    scheduleSettle(settleView(false, verdict.reason, state).settle)
+  }
+
+  game.ctrl.onStateChange(judge)
+  game.ctrl.onBoardReset(() => {
+    failedAt.value = -1
+  })
+
+  return proxyRefs({
+    sealed: computed(() => failedAt.value >= 0),
+    modeText,
+    /** Behind the level's number: what is asked, and how many moves are left for it. */
+    titleSuffix: computed(() => {
+      const { target } = puzzle.value
+      return modeText.value && `${modeText.value} · 剩 ${Math.max(0, target - userMoveCount(game.state.moves))} 着`
+    }),
+    /** The result of a game that has come to its own end. */
+    settleView,
+    noticeFallback(): void {
+      const { fallback } = puzzle.value
+      if (fallback) toast(fallbackTexts[fallback])
+    },
+  })
+}

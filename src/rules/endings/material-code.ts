@@ -1,0 +1,27 @@
+const pieceOrder = 'ABRNCP'
+const nameOrder = 'RNCPAB'
+const redNames: Record<string, string> = { R: '车', N: '马', C: '炮', P: '兵', A: '士', B: '相' }
+const blackNames: Record<string, string> = { ...redNames, P: '卒', B: '象' }
+
+/** What stands on a board, red's pieces first: "KRNKR" is chariot and horse against a chariot. */
+export function materialCodeOf(positionText: string): string {
+  const pieces = [...positionText.trim().split(/\s/)[0]!].filter((letter) => pieceOrder.includes(letter.toUpperCase()))
+  const red = pieces.filter((letter) => letter === letter.toUpperCase())
+  const black = pieces.filter((letter) => letter !== letter.toUpperCase()).map((letter) => letter.toUpperCase())
+  return `K${sorted(red, pieceOrder)}K${sorted(black, pieceOrder)}`
+}
+
+/** A code in words, "" for a text that is none. */
+export function materialVsText(code: string): string {
+  const [, red, black] = /^K([ABRNCP]*)K([ABRNCP]*)$/.exec(code) ?? []
+  if (red === undefined || black === undefined) return ''
+  return `${namesOf(red, redNames) || '单帅'} vs ${namesOf(black, blackNames) || '单将'}`
+}
+
+function namesOf(letters: string, names: Record<string, string>): string {
+  return [...sorted([...letters], nameOrder)].map((letter) => names[letter]).join('')
+}
+
+function sorted(letters: readonly string[], order: string): string {
+  return [...letters].sort((a, b) => order.indexOf(a) - order.indexOf(b)).join('')
+}

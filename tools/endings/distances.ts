@@ -1,0 +1,43 @@
+/** How far from mate the positions of each ending are, in plies; an even number stands for a win one ply shorter. */
+export const distances: Readonly<Record<string, readonly number[]>> = {
+  'p-vs-k': [5, 7, 9, 13, 19],
+  'pp-vs-a': [3, 13, 17, 33],
+  'pp-vs-aa': [9, 13, 21, 23, 55],
+  'pp-vs-bb': [7, 13, 15, 17, 41],
+  'ppp-vs-aabb': [3, 17, 25, 43, 91],
+  'n-vs-a': [11, 19, 37],
+  'n-vs-b': [5, 11, 15, 21, 31],
+  'np-vs-a': [11, 17, 33],
+  'np-vs-aa': [17, 19, 41],
+  'np-vs-ab': [25, 35, 57, 65, 97],
+  'np-vs-aabb': [5, 43, 45, 59, 129],
+  'ac-vs-a': [25, 27],
+  'ac-vs-b': [3, 25, 29],
+  'ac-vs-aa': [5, 29, 37, 41, 47],
+  'cp-vs-a': [7, 11, 27],
+  'cp-vs-aa': [5, 11, 45],
+  'r-vs-aa': [11, 13, 15, 19],
+  'r-vs-bb': [13, 19, 23],
+  'r-vs-ab': [9, 15],
+  'r-vs-abb': [25, 31, 33, 35],
+  'r-vs-aab': [15, 17, 21, 23, 31],
+  'r-vs-aabb': [43, 47, 49, 51, 63],
+  'r-vs-n': [3, 5, 7, 17],
+  'r-vs-c': [5, 11, 13, 15],
+  'r-vs-aan': [20, 30, 38, 40, 46],
+  'r-vs-aac': [5, 41, 47],
+  'rp-vs-aabb': [25, 61],
+  'rp-vs-r': [4, 17, 19, 24, 59],
+  'nn-vs-aabb': [33, 43, 49, 51, 61],
+  'cc-vs-aa': [5, 9, 13, 27],
+  'cc-vs-ab': [33, 35, 49],
+  'acc-vs-aabb': [49, 51, 53, 75],
+  'nc-vs-aa': [7, 11, 41],
+  'nc-vs-aabb': [9, 35, 39, 71],
+  'rr-vs-aabb': [11, 13, 41],
+  'rn-vs-r': [3, 33, 53],
+}
+
+export function tableDistance(distance: number): number {
+  return distance % 2 === 1 ? distance : distance - 1
+}
