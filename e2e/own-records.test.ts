@@ -1,16 +1,43 @@
 import { expect, it } from 'vitest'
 import { readRecordFile } from '@/records/read-record-file'
 import { askDev, openApp, serviceAddress } from './app'
+import { move } from './board'
+
+const dev = async (helper: string, fields: object) => askDev<object>(await serviceAddress(), helper, fields)
+
+async function openAs(uid: number, path: string) {
+  const app = await openApp()
+  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), await dev('login', { uid }))
+  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+  return { ...app, press: (name: string | RegExp) => app.page.getByRole('button', { name }).last().tap() }
+}
+
+it('lists a record as soon as it is made, and sends it to a friend', async () => {
+  const { page, errors, press, close } = await openAs(1004, '/pages/manual/my-publish')
+  await press('创建棋谱')
+  await move(page, [7, 7], [4, 7])
+  await press('菜单')
+  await page.getByRole('menuitem', { name: '保存' }).tap()
+  await page.getByLabel('标题').fill('当头炮')
+  await press('确定')
+  await page.getByText('已保存').waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: /当头炮 ?1回合/ }).waitFor()
+
+  await page.goto(`${await serviceAddress()}/?chat#/pages/messages/chat?friendid=1005&type=user`)
+  await press('更多')
+  await press('棋谱')
+  await press(/^当头炮/)
+  await press('发送')
+  await page.getByText('1回合，AI吻合度：暂无').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
 
 it('finds, renames and removes one of the user’s records, and copies as many as he may today', async () => {
-  const { page, context, errors, close } = await openApp()
-  const dev = async (helper: string, fields: object) => askDev<object>(await serviceAddress(), helper, fields)
-  const press = (name: string | RegExp) => page.getByRole('button', { name }).last().tap()
   await dev('give', { uid: 1008, aiMembership: 30 })
+  const { page, context, errors, press, close } = await openAs(1008, '/pages/manual/chess-record')
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), await dev('login', { uid: 1008 }))
-  await page.goto('about:blank')
-  await page.goto(`${await serviceAddress()}/#/pages/manual/chess-record`)
   await press('我创建的')
 
   const rows = page.locator('[data-page="pages/manual/my-publish"]').getByRole('button', { name: /回合/ })

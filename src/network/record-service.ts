@@ -1,8 +1,18 @@
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import type { SaveChessBody } from '@/core/protocol/rows'
+import { emit } from '@/kit/events'
 import { dropAnalyseCache } from '@/utils/analyse-cache'
 import { asker, type SendMessage } from './send-message'
+
+/** One of the user's records is new, or has other moves. */
+export const eventRecordSaved = 'record:saved'
+
+declare module '@/kit/events' {
+  interface AppEvents {
+    'record:saved': undefined
+  }
+}
 
 export type RecordService = ReturnType<typeof createRecordService>
 
@@ -13,7 +23,10 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     /** A review of the record as it was is of no use any more. */
     async saveChess(body: SaveChessBody) {
       const reply = await sendMessage(routes.routeSaveChess, body)
-      if (succeeded(reply)) dropAnalyseCache([body.chessid, reply.data.chessid])
+      if (succeeded(reply)) {
+        dropAnalyseCache([body.chessid, reply.data.chessid])
+        emit(eventRecordSaved, undefined)
+      }
       return reply
     },
     editChess: ask(routes.routeEditChess),
