@@ -56,7 +56,7 @@ export class GameTrees {
     this.core = core
   }
 
-  /** Each game once, also when it comes again. */
+  /** Each game comes once. */
   add(games: readonly TreeGame[]): void {
     const { store } = this.core
     const played = games.filter(({ result }) => result >= 1 && result <= 3)
