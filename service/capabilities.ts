@@ -84,7 +84,7 @@ export const capabilities: readonly Capability[] = [
   { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },
   { operations: collectionOperations },
-  { steps: treeSteps, operations: treeOperations },
+  { steps: treeSteps, seeds: { 'game trees': ({ records }) => records.plantTrees() }, operations: treeOperations },
   { steps: tutorSteps, seeds: { 'reviewed games': seedReviewedGames }, operations: tutorOperations },
   { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },

@@ -97,7 +97,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const referee = new Referee(core, { records, evaluations })
   const copper = new Copper(core, { orders, purse })
   const bots = new Bots(core, { accounts, ratings })
-  const gameBase = new GameBase(core, { accounts, bots, records, trees: gameTrees })
+  const gameBase = new GameBase(core, { accounts, bots, ratings, records, trees: gameTrees })
   const library = new Library({ base: gameBase, evaluations, trees: gameTrees })
   const rooms = new Rooms(core)
   const stages = new Stages(core, accounts)
@@ -118,7 +118,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     ...core,
     accounts,
     adRewards: new AdRewards(core, purse),
-    aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, records, trees: gameTrees }),
+    aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, trees: gameTrees }),
     analysts,
     analyses: new Analyses(core, { engines, endings, evaluations, library, orders, reviews: gameReviews }),
     appraisals: new Appraisals(core, accounts),

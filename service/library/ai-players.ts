@@ -3,10 +3,7 @@ import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
 import type { Page } from '../core/store'
 import { levelRows } from '../engine/levels'
-import { engineStrength } from '../ratings/engine-strength'
 import type { Ratings } from '../ratings/ratings'
-import { originLibrary } from '../records/chess-record'
-import type { Records } from '../records/records'
 import type { Bots } from '../rooms/bots'
 import { gamesOf, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
 import type { GameBase } from './game-base'
@@ -16,11 +13,8 @@ interface Parts {
   base: GameBase
   bots: Bots
   ratings: Ratings
-  records: Records
   trees: GameTrees
 }
-
-const judgedGames = 100
 
 /** The levels of the computer whose games stand in the library. */
 export class AiPlayers {
@@ -39,16 +33,16 @@ export class AiPlayers {
   }
 
   row(uid: number): AiPlayer {
-    const { accounts, ratings, records, trees } = this.parts
+    const { accounts, ratings, trees } = this.parts
     const { nickname, avatar } = accounts.get(uid)
     const strength = ratings.value(uid, 'strength')
     const endings = ([1, 2] as const).flatMap((side: Side) => [...trees.openings({ player: userPlayer(uid), side }).values()].map((one) => ({ ...one, side })))
     const totalnum = endings.reduce((sum, one) => sum + gamesOf(one), 0)
     const won = endings.reduce((sum, one) => sum + (one.side === 1 ? one.red : one.black), 0)
-    const found = engineStrength(records.similarities(uid, judgedGames, originLibrary))
+    const { engine } = ratings.standing(uid)
     return {
       uid, nickname, avatar, strengthname: gradeOf(strengthGrades, strength), strength, winrate: totalnum > 0 ? won / totalnum : 0, totalnum,
-      ...(found !== null && { engineinte: Math.round(100 * found) / 100 }),
+      ...(engine > 0 && { engineinte: engine }),
     }
   }
 }

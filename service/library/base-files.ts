@@ -9,9 +9,6 @@ export interface BasePlayer {
   cat: string
   /** The title before the name. */
   level: string
-  games: number
-  /** How strong the engine finds his moves. */
-  engine: number | null
 }
 
 /** An event, or a folder of events, which has no year. */

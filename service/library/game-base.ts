@@ -1,16 +1,20 @@
 import { startBoardFen } from '@/rules/fen'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
+import { levelRows } from '../engine/levels'
+import type { Ratings } from '../ratings/ratings'
 import { originLibrary } from '../records/chess-record'
 import type { Records } from '../records/records'
 import type { Bots } from '../rooms/bots'
 import { libraryPlayer, pools, userPlayer, type GameTrees, type TreeGame } from '../trees/game-trees'
 import { readBase, type BaseEvent, type BaseGame } from './base-files'
 import { openingOf } from './openings'
+import { lossesOf, strengthOfLosses } from './strength'
 
 interface Parts {
   accounts: Accounts
   bots: Bots
+  ratings: Ratings
   records: Records
   trees: GameTrees
 }
@@ -41,12 +45,9 @@ export class GameBase {
   }
 
   private fill(): void {
-    const { accounts, bots, trees } = this.parts
+    const { accounts, bots, ratings, trees } = this.parts
     const { store } = this.core
     const { players, events, games } = readBase()
-    for (const { id, name, cat, level, games: count, engine } of players) {
-      store.write('insert into library_player (id, name, cat, level, games, engine) values (?, ?, ?, ?, ?, ?)', id, name, cat, level, count, engine)
-    }
     for (const { id, parent, year, name } of events) {
       store.write('insert into library_event (id, parent, year, name) values (?, ?, ?, ?)', id, parent, year, name)
     }
@@ -55,7 +56,24 @@ export class GameBase {
     bots.register()
     const level = (number: number): Face => ({ id: bots.ofLevel(number), name: accounts.get(bots.ofLevel(number)).nickname, level: '' })
     const faceOf = (game: BaseGame, id: number): Face => (game.pool === 'computer' ? level(id) : faces.get(id)!)
-    trees.add(games.map((game) => this.keep(game, faceOf(game, game.red), faceOf(game, game.black), eventsById.get(game.event ?? 0))))
+    const own = new Map<string | undefined, number[][]>()
+    const kept = games.map((game) => {
+      const tree = this.keep(game, faceOf(game, game.red), faceOf(game, game.black), eventsById.get(game.event ?? 0))
+      for (const [player, first] of [[tree.red, 0], [tree.black, 1]] as const) own.set(player, [...(own.get(player) ?? []), lossesOf(game.scores, first)])
+      return tree
+    })
+    trees.add(kept)
+    for (const { id, name, cat, level } of players) {
+      const losses = own.get(libraryPlayer(id)) ?? []
+      store.write(
+        'insert into library_player (id, name, cat, level, games, engine) values (?, ?, ?, ?, ?, ?)',
+        id, name, cat, level, losses.length, strengthOfLosses(losses.flat()),
+      )
+    }
+    for (const uid of levelRows.map((_, index) => bots.ofLevel(index + 1))) {
+      const value = strengthOfLosses(own.get(userPlayer(uid))?.flat() ?? [])
+      if (value !== null) ratings.put({ uid, line: 'engine', value, games: own.get(userPlayer(uid))?.length ?? 0, wins: 0, draws: 0 })
+    }
   }
 
   private keep(game: BaseGame, red: Face, black: Face, event: BaseEvent | undefined): TreeGame {

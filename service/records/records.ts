@@ -88,6 +88,12 @@ export class Records {
     return id
   }
 
+  /** For databases that are older than the trees. */
+  plantTrees(): void {
+    const played = this.core.store.rows('select id from chess where red_uid is not null or black_uid is not null')
+    this.trees.add(played.flatMap(({ id }) => this.get(Number(id)) ?? []).map((record) => this.treeGame(record)))
+  }
+
   /** It counts for the people who played it; between two of them a rated game counts for all. */
   private treeGame({ id = 0, fen, line, result, origin, red_uid, black_uid, best }: ChessRecord): TreeGame {
     const [red, black] = [red_uid, black_uid].map((uid) => (uid && this.accounts.get(uid).bot === 0 ? userPlayer(uid) : undefined))
@@ -95,12 +101,12 @@ export class Records {
     return { chess: id, pool, fen, line, result, red, black, isScored: best !== undefined }
   }
 
-  /** How often his moves were the engine's, in his last games of that origin. */
-  similarities(uid: number, games: number, origin: number = originOfRoom.QLCP): number[] {
+  /** How often his moves were the engine's, in his last rated games. */
+  similarities(uid: number, games: number): number[] {
     const sql =
       "select case red_uid when ? then json_extract(doc, '$.similar.red') else json_extract(doc, '$.similar.black') end as similar " +
       'from chess where (red_uid = ? or black_uid = ?) and origin = ? order by id desc limit ?'
-    const rows = this.core.store.rows(sql, uid, uid, uid, origin, games)
+    const rows = this.core.store.rows(sql, uid, uid, uid, originOfRoom.QLCP, games)
     return rows.flatMap(({ similar }) => (typeof similar === 'number' ? [similar] : []))
   }
 

@@ -7,7 +7,6 @@ import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Purse } from '../purse/purse'
 import { ratingChange } from '../ratings/elo'
-import { engineStrength } from '../ratings/engine-strength'
 import type { RatingLine, Ratings } from '../ratings/ratings'
 import type { Outcome } from '../ratings/scope'
 import { originOfRoom } from '../records/chess-record'
@@ -186,7 +185,8 @@ export class Settlement {
     for (const { account: { bot, uid } } of players) {
       if (bot) continue
       const shares = this.parts.records.similarities(uid, judgedGames)
-      this.parts.ratings.put({ uid, line: 'engine', value: Math.round(engineStrength(shares) ?? 0), games: shares.length, wins: 0, draws: 0 })
+      const mean = shares.reduce((sum, share) => sum + share, 0) / shares.length
+      this.parts.ratings.put({ uid, line: 'engine', value: Math.round(1 + 7 * mean), games: shares.length, wins: 0, draws: 0 })
     }
   }
 }

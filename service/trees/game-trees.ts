@@ -56,7 +56,7 @@ export class GameTrees {
     this.core = core
   }
 
-  /** Each game once, also when it comes again. */
+  /** Each game comes once. */
   add(games: readonly TreeGame[]): void {
     const { store } = this.core
     const played = games.filter(({ result }) => result >= 1 && result <= 3)
@@ -65,8 +65,7 @@ export class GameTrees {
     store.write(`insert into tree_position ${fields} order by 1, 2`, positions)
     store.write(
       `insert into tree_move select position, pool, move, ${sumsOf('result')} from (${fields})
-       where pool > 0 and move > 0 group by position, pool, move
-       ${addingUp}`,
+       where pool > 0 and move > 0 group by position, pool, move ${addingUp}`,
       positions,
     )
     const ownerFields = fieldsOf('owner', 'side', 'chess', 'opening', 'result', 'scored', 'pool')
@@ -144,10 +143,10 @@ function fieldsOf(...names: string[]): string {
 function positionsOf({ chess, pool, fen, line, result }: TreeGame): number[][] {
   const board = new JudgeBoard(fen)
   const places = new Map<number, number[]>()
-  const moves = line.match(/.{4}/g) ?? []
-  for (const move of [...moves.slice(0, knownPlies), '']) {
+  for (let ply = 0; ply <= knownPlies && 4 * ply <= line.length; ply++) {
+    const move = line.slice(4 * ply, 4 * ply + 4)
     const key = keyOfBoard(board)
-    // What he played when he first came there.
+    // What he played when he first came there; after the last move nothing.
     if (!places.has(key)) places.set(key, [key, chess, pools[pool], Number(move), result])
     if (move) board.make(packMoveText(normalizeIccsMove(move)))
   }

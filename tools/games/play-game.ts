@@ -5,7 +5,7 @@ import { forbiddenMove, judgeLastMove } from '../../service/engine/game-judge'
 import { positionAfter, sideAfter } from '../../service/engine/game-moves'
 import { legalMoves, positionText } from '../../service/engine/position'
 import type { Engine, Search } from '../../service/engine/search'
-import { openings } from '../../service/library/openings'
+import { mirrored, openings } from '../../service/library/openings'
 import type { Random } from '../puzzles/random'
 import type { Fixture } from './schedule'
 
@@ -59,5 +59,5 @@ export async function playGame({ pool, pair }: Fixture, engine: Engine, random: 
 /** Now and then the whole game is the mirror image. */
 function openingLine(random: Random): readonly string[] {
   const { line } = random.pick(openings)
-  return random.chance(0.06) ? line.map((move) => `${8 - Number(move[0])}${move[1]}${8 - Number(move[2])}${move[3]}`) : line
+  return random.chance(0.06) ? mirrored(line) : line
 }

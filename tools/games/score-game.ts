@@ -4,7 +4,7 @@ import { legalMoves } from '../../service/engine/position'
 import type { Engine } from '../../service/engine/search'
 
 /** How long it looks at each position. */
-const scoringNodes = 2500
+const scoringNodes = 6000
 
 export interface GameScores {
 

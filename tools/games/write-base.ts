@@ -2,11 +2,11 @@ import { writeFileSync } from 'node:fs'
 import { toStep4List } from '../../src/rules/game-line'
 import type { Line } from '../../service/engine/search'
 import { baseFile, type BaseGame, type BasePlayer, type BaseThought } from '../../service/library/base-files'
-import { engineStrength } from '../../service/ratings/engine-strength'
 import { amateurs, masters } from './people'
 import type { PlayedGame } from './play-game'
 import { events, fixtures } from './schedule'
 import type { GameScores } from './score-game'
+import { withoutOptimism } from './optimism'
 
 interface Found {
   /** By their places in the schedule. */
@@ -21,18 +21,15 @@ const [mostLines, longestLine] = [8, 12]
 
 /** Writes the files that the service reads. */
 export function writeBase({ played, scored, thought }: Found): void {
+  const fairScores = withoutOptimism(played, scored)
   const games = fixtures.flatMap((fixture, index) => {
     const [game, looks] = [played.get(index), scored.get(index)]
-    return game && looks ? [{ isDemo: fixture.isDemo === true, game: baseGame(index, game, looks) }] : []
+    return game && looks ? [{ isDemo: fixture.isDemo === true, game: baseGame(index, game, { ...looks, scores: fairScores(looks.scores) }) }] : []
   })
-  const players = [
+  const players: BasePlayer[] = [
     ...masters.map(({ id, name, cat, level }) => ({ id, name, cat, level })),
     ...amateurs.map(({ id, name }) => ({ id, name, cat: '', level: '' })),
-  ].map((player): BasePlayer => {
-    const shares = games.flatMap(({ isDemo, game: { pool, red, black, similar } }) =>
-      isDemo || pool === 'computer' ? [] : [...(red === player.id ? [similar.red] : []), ...(black === player.id ? [similar.black] : [])])
-    return { ...player, games: shares.length, engine: rounded(engineStrength(shares)) }
-  })
+  ]
   const thoughts = [...thought].map(([position, { lines }]): BaseThought => ({
     position, lines: lines.slice(-mostLines).map((line) => ({ ...line, moves: line.moves.slice(0, longestLine) })),
   }))
@@ -57,11 +54,7 @@ function baseGame(index: number, { moves, result, reason }: PlayedGame, { best, 
 /** Of every other one from `first` on. */
 function shareOf(agrees: readonly boolean[], first: number): number {
   const own = agrees.filter((_, ply) => ply % 2 === first)
-  return rounded(own.filter(Boolean).length / own.length) ?? 0
-}
-
-function rounded(value: number | null): number | null {
-  return value === null ? null : Math.round(1000 * value) / 1000
+  return Math.round((1000 * own.filter(Boolean).length) / own.length) / 1000
 }
 
 function write(name: Parameters<typeof baseFile>[0], rows: readonly object[]): void {
