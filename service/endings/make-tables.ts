@@ -1,4 +1,6 @@
 import type { Material } from './material'
+import type { Run } from './solve'
+import { workAlone } from './steps'
 import { TableFiles } from './table-files'
 import { TableMaker } from './table-maker'
 import { SolverThreads } from './threads'
@@ -9,11 +11,21 @@ export interface MakeOrder {
   threads: number
 }
 
+/** Below so many positions a table is done before other threads would be awake. */
+const forOneThread = 2e6
+
 export async function makeTables({ folder, material, threads: count }: MakeOrder): Promise<void> {
-  const threads = new SolverThreads(count)
+  const opened: SolverThreads[] = []
+  let isSmall = true
+  const run: Run = (step, code, task) => {
+    if (task) isSmall = task.codes.length < forOneThread
+    if (isSmall) return workAlone(step, code, task)
+    if (opened.length === 0) opened.push(new SolverThreads(count))
+    return opened[0]!.run(step, code, task)
+  }
   try {
-    await new TableMaker(new TableFiles(folder), threads).make(material)
+    await new TableMaker(new TableFiles(folder), run).make(material)
   } finally {
-    threads.close()
+    for (const threads of opened) threads.close()
   }
 }

@@ -28,3 +28,8 @@ export function work({ task, step, code, next }: Order): number {
   }
   return count
 }
+
+/** The whole step in this thread. */
+export async function workAlone(step: Step, code = 0, task?: Task): Promise<number> {
+  return work({ step, code, task, next: new Int32Array(new SharedArrayBuffer(4)) })
+}

@@ -11,7 +11,7 @@ import type { EndingMove } from '../engine/endings'
 import { positionAfterMove, readPosition, type Position } from '../engine/position'
 import { Lookup } from './lookup'
 import { materialOf } from './material'
-import { work } from './steps'
+import { workAlone } from './steps'
 import { TableFiles } from './table-files'
 import { TableMaker } from './table-maker'
 import { TableReader } from './table-reader'
@@ -20,9 +20,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'endings-'))
 const files = new TableFiles(folder)
 const reader = new TableReader(files, () => 1e12)
 beforeAll(async () => {
-  const maker = new TableMaker(files, {
-    run: async (step, code = 0, task) => work({ step, code, task, next: new Int32Array(new SharedArrayBuffer(4)) }),
-  })
+  const maker = new TableMaker(files, workAlone)
   for (const [one, other] of [['P', 'A'], ['N', 'A'], ['R', 'N'], ['R', 'AA']] as const) await maker.make(materialOf(one, other))
 })
 afterAll(() => {

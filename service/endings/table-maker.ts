@@ -1,20 +1,19 @@
 import { buildArmy, type Army } from './army'
 import { kindLetters } from './reach'
 import { materialOf, materialsBelow, type Material } from './material'
-import { solve } from './solve'
+import { solve, type Run } from './solve'
 import type { Below, SmallerTable } from './solver'
 import type { TableFiles } from './table-files'
-import type { SolverThreads } from './threads'
 
 /** Makes the tables that aren't there yet. */
 export class TableMaker {
   private readonly files: TableFiles
-  private readonly threads: Pick<SolverThreads, 'run'>
+  private readonly run: Run
   private readonly armies = new Map<string, Army>()
 
-  constructor(files: TableFiles, threads: Pick<SolverThreads, 'run'>) {
+  constructor(files: TableFiles, run: Run) {
     this.files = files
-    this.threads = threads
+    this.run = run
   }
 
   /** All that a move in this material can lead to is there then, too. */
@@ -30,7 +29,7 @@ export class TableMaker {
       this.below(first, (left) => this.smaller(left, second)),
       this.below(second, (left) => this.smaller(first, left)),
     ]
-    this.files.save(material, await solve([this.army(first), this.army(second)], below, (...step) => this.threads.run(...step)))
+    this.files.save(material, await solve([this.army(first), this.army(second)], below, this.run))
   }
 
   army(letters: string): Army {

@@ -22,7 +22,7 @@ const finalists = 12
 const files = new TableFiles(path.join(tmpdir(), 'endings'))
 const reader = new TableReader(files, () => Date.now())
 const threads = new SolverThreads(3)
-const maker = new TableMaker(files, threads)
+const maker = new TableMaker(files, (...step) => threads.run(...step))
 const texts: string[] = []
 
 for (const { id, code, fens } of endingCatalog) {
