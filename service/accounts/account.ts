@@ -57,12 +57,12 @@ export const closedName = '已注销用户'
 
 /** A closed account keeps its games, and nothing that tells whose it was. */
 export function closedAccount({ uid, kind, credit, stage }: Account, now: number): Account {
-  return { ...newAccount(uid, now), kind, credit, stage, nickname: closedName, avatar: '/media/gen/avatar/0.svg', closed_at: now }
+  return { ...newAccount(uid, now), kind, credit, stage, nickname: closedName, avatar: '/media/gen/avatar/0.png', closed_at: now }
 }
 
 export function newAccount(uid: number, now: number, facts: Partial<Account> = {}): Account {
   return {
-    uid, kind: 'yk', nickname: `棋友${uid}`, bot: 0, seen_at: now, avatar: `/media/gen/avatar/${uid}.svg`, gender: 0, province: '',
+    uid, kind: 'yk', nickname: `棋友${uid}`, bot: 0, seen_at: now, avatar: `/media/gen/avatar/${uid}.png`, gender: 0, province: '',
     city: '', settings: {}, credit: 100, stage: 1, ...facts,
   }
 }

@@ -45,7 +45,7 @@ it('closes an account after seven days, unless its user thinks better of it', as
   expect(await leaving.enter()).toMatchObject({ errno: 50002 })
   await other.enterAs(1002)
   const { data: gone } = await other.request<Member>('game.gameHandler.getMemberInfo', { uid })
-  expect(gone).toMatchObject({ nickname: '已注销用户', avatar: '/media/gen/avatar/0.svg', realname: 0 })
+  expect(gone).toMatchObject({ nickname: '已注销用户', avatar: '/media/gen/avatar/0.png', realname: 0 })
 
   // Number and identity begin anew.
   const fresh = await signIn('weixin', await codeOf(other, 'weixin', '小满'))

@@ -1,14 +1,22 @@
-const pieces = ['帅', '仕', '相', '马', '车', '炮', '兵'] as const
+import { Resvg } from '@resvg/resvg-js'
+import { pieceLetters } from './piece-letters'
+
 const grounds = ['#b5533c', '#2f6f73', '#8a6d3b', '#4b6a9b', '#7a4f7c', '#5b7f4a', '#a3672f', '#4f5b66'] as const
 
+const drawn = new Map<number, Buffer>()
+
 /** A person's picture until he has his own: a piece on a ground, the same every time. */
-export function drawnAvatar(id: number): string {
-  const piece = pieces[id % pieces.length]
-  const ground = grounds[Math.floor(id / pieces.length) % grounds.length]
-  return (
-    '<svg xmlns="http://www.w3.org/2000/svg" width="96" height="96" viewBox="0 0 96 96">' +
+export function drawnAvatar(id: number): Buffer {
+  const kind = id % (pieceLetters.length * grounds.length)
+  const known = drawn.get(kind)
+  if (known) return known
+  const ground = grounds[Math.floor(kind / pieceLetters.length)]
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="96" height="96">' +
     `<rect width="96" height="96" fill="${ground}"/><circle cx="48" cy="48" r="34" fill="#f3e3c3"/>` +
     '<circle cx="48" cy="48" r="29" fill="none" stroke="#8c6a3f" stroke-width="2"/>' +
-    `<text x="48" y="62" text-anchor="middle" font-family="KaiTi, STKaiti, serif" font-size="40" fill="${ground}">${piece}</text></svg>`
-  )
+    `<path fill="${ground}" d="${pieceLetters[kind % pieceLetters.length]}"/></svg>`
+  const picture = new Resvg(svg, { fitTo: { mode: 'width', value: 144 } }).render().asPng()
+  drawn.set(kind, picture)
+  return picture
 }

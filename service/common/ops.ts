@@ -65,9 +65,10 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
         return json({ errno: 0, message: '', data: null })
       },
       '/media/'(request) {
-        const [, id] = /^\/media\/gen\/avatar\/(\d{1,15})\.svg$/.exec(request.path) ?? []
+        // Accounts made earlier name an SVG.
+        const [, id] = /^\/media\/gen\/avatar\/(\d{1,15})\.(?:png|svg)$/.exec(request.path) ?? []
         if (!id) return request.path.startsWith('/media/gen/') ? notFound() : media(request)
-        return { headers: { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }, body: drawnAvatar(Number(id)) }
+        return { headers: { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=86400' }, body: drawnAvatar(Number(id)) }
       },
     },
   }

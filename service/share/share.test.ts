@@ -30,7 +30,7 @@ const open = async (link: string) => {
 it('describes what is shared, with an address that opens it in the app', async () => {
   const person = await share({ type: 'self_page', infoUid: 1001 })
   expect(person).toEqual({
-    title: '楚河渔翁 的名片', desc: expect.stringContaining('对局46'), link: `${service.url}/s/user/1001`, image: `${service.url}/media/gen/avatar/1001.svg`,
+    title: '楚河渔翁 的名片', desc: expect.stringContaining('对局46'), link: `${service.url}/s/user/1001`, image: `${service.url}/media/gen/avatar/1001.png`,
   })
   expect((await open(person.link)).target).toBe('/pages/user/profile?infoUid=1001')
 
