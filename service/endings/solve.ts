@@ -1,7 +1,7 @@
 import type { Army } from './army'
 import type { Task } from './solver'
 import type { Step } from './steps'
-import { longest, suspect, tableSize } from './table'
+import { doubtful, drawn, longest, suspect, tableSize } from './table'
 
 export type Run = (step: Step, code?: number, task?: Task) => Promise<number>
 
@@ -21,15 +21,18 @@ export async function solve(armies: Task['armies'], below: Task['below'], run: R
 
   // Who holds only by endless checks has lost; that decides more positions, and these again others.
   const before = new Uint8Array(new SharedArrayBuffer(codes.length))
-  for (;;) {
+  for (let among = drawn; ; among = doubtful) {
     before.set(codes)
-    marks.fill(0)
-    await run('doubt', 0, { ...task, before })
-    if (!isPresent(suspect)) return codes
-    while (await run('clear') > 0);
-    if (await run('condemn') === 0) return codes
+    marks.forEach((word, at) => {
+      marks[at] = at % 8 === doubtful >> 5 ? word & (1 << (doubtful & 31)) : 0
+    })
+    await run('doubt', among, { ...task, before })
+    while (isPresent(suspect) && (await run('clear')) > 0);
+    if (!isPresent(suspect) || (await run('condemn')) === 0) break
     await spread()
   }
+  for (let at = 0; at < codes.length; at++) if (codes[at] === doubtful) codes[at] = drawn
+  return codes
 }
 
 /** Advisors and elephants don't reach the other general. */

@@ -2,7 +2,7 @@ import { squareCount } from '@/rules/judge/squares'
 import type { Army } from './army'
 import { keyOf } from './lineups'
 import { between, cannonKind, facingKind, paths, reaches, turnedSquare } from './reach'
-import { codeAt, codePlace, drawn, impossible, longest, lost, suspect, type EndingTable } from './table'
+import { codeAt, codePlace, doubtful, drawn, impossible, longest, lost, suspect, type EndingTable } from './table'
 
 /** A table that is being made, in memory that threads share. */
 export interface Task {
@@ -101,26 +101,27 @@ export class Solver {
       const before = this.before?.[side]
       const start = row * size
       for (let other = 0; other < size; other++) {
-        if (codes[start + other] !== code || (before && before[start + other] !== drawn)) continue
+        if (codes[start + other] !== code || (before && before[start + other]! < doubtful)) continue
         if (side === 0) this.spreadFrom(1, other, row, code)
         else this.spreadFrom(0, row, other, code)
       }
     }
   }
 
-  /** Finds the draws of a side in which all that holds is a check. */
-  doubt(row: number): void {
-    this.eachOf(row, drawn, (side, mine, theirs, place) => {
-      if (this.onlyChecksHold(side, mine, theirs)) this.set(side, place, suspect)
+  /** Finds the draws in which all that holds is a check, among all of them or only the doubtful ones. */
+  doubt(row: number, code: number): void {
+    this.eachOf(row, code, (side, mine, theirs, place) => {
+      const found = this.onlyChecksHold(side, mine, theirs) ? suspect : drawn
+      if (found !== code) this.set(side, place, found)
     })
   }
 
-  /** Clears those that the other side can't keep up; answers how many. */
+  /** Clears those that the other side can't keep up, for now; answers how many. */
   clear(row: number): number {
     let count = 0
     this.eachOf(row, suspect, (side, mine, theirs, place) => {
       if (this.isKeptChecking(side, mine, theirs)) return
-      this.codes[side][place] = drawn
+      this.set(side, place, doubtful)
       count++
     })
     return count
@@ -132,13 +133,12 @@ export class Solver {
     this.eachOf(row, suspect, (side, mine, theirs, place) => {
       let code = 0
       this.eachMove(side, mine, theirs, (_next, found) => {
-        if (found < suspect && found % 2 === 0) code = Math.max(code, found + 1)
+        if (found < doubtful && found % 2 === 0) code = Math.max(code, found + 1)
         return true
       })
       this.capture(side, mine, theirs)
       code = Math.max(code, this.slowestLoss)
-      if (code) this.set(side, place, code)
-      else this.codes[side][place] = drawn
+      this.set(side, place, code || doubtful)
       count += +(code > 0)
     })
     return count
@@ -147,7 +147,7 @@ export class Solver {
   private eachOf(row: number, code: number, take: (side: 0 | 1, mine: number, theirs: number, place: number) => void): void {
     const { size } = this.armies[1]
     for (const side of [0, 1] as const) {
-      if (code === suspect && !this.isMarked(side, row, code)) continue
+      if (code !== drawn && !this.isMarked(side, row, code)) continue
       const codes = this.codes[side]
       for (let other = 0; other < size; other++) {
         const place = row * size + other
@@ -161,7 +161,7 @@ export class Solver {
   private onlyChecksHold(side: 0 | 1, mine: number, theirs: number): boolean {
     let checks = false
     const onlyChecks = this.eachMove(side, mine, theirs, (next, found) => {
-      if (found < suspect) return true
+      if (found < doubtful) return true
       checks = true
       return this.threatens(side, next, theirs)
     })
@@ -173,7 +173,7 @@ export class Solver {
   /** Whether the other side has an answer to each check that leads to the next one. */
   private isKeptChecking(side: 0 | 1, mine: number, theirs: number): boolean {
     const other = side === 0 ? 1 : 0
-    return this.eachMove(side, mine, theirs, (next, found) => found < suspect ||
+    return this.eachMove(side, mine, theirs, (next, found) => found < doubtful ||
       !this.eachMove(other, theirs, next, (answer, then) => then !== suspect || this.threatens(other, answer, next)))
   }
 
@@ -208,10 +208,10 @@ export class Solver {
       const place = side === 0 ? codePlace(this.table, from, theirs) : codePlace(this.table, theirs, from)
       const known = codes[place]!
       if (isLoss) {
-        if (isLater ? known === drawn : known > code + 1) this.set(side, place, code + 1)
-      } else if (known === drawn) {
+        if (isLater ? known >= doubtful : known > code + 1) this.set(side, place, code + 1)
+      } else if (known >= doubtful) {
         const found = this.lossCode(side, from, theirs, isLater ? longest : code)
-        if (found) this.set(side, place, found)
+        if (found || (isLater && known === drawn)) this.set(side, place, found || doubtful)
       }
     }
   }
@@ -303,7 +303,7 @@ export class Solver {
   }
 
   private set(side: 0 | 1, place: number, code: number): void {
-    if (code > longest && code < suspect) return
+    if (code > longest && code < doubtful) return
     const [first, second] = this.armies
     const row = Math.floor(place / second.size)
     this.codes[side][place] = code

@@ -14,9 +14,10 @@ export interface EndingTable {
 export const impossible = 0
 export const lost = 1
 export const longest = 252
-/** While a table is made: a draw by endless checks, perhaps. */
-export const suspect = 254
 export const drawn = 255
+// While a table is made these two are draws as well: one that has lost a way to hold it, and one that endless checks hold, perhaps.
+export const doubtful = 253
+export const suspect = 254
 
 export function tableSize(first: Lineups, second: Lineups): number {
   return 2 * first.half * second.size
