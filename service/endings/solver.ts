@@ -27,10 +27,16 @@ export interface SmallerTable {
 const turned = Uint8Array.from({ length: squareCount }, (_, square) => turnedSquare(square))
 const pairCount = squareCount * squareCount
 
-function bitsOf(x: number, y: number, z: number): 0 | 1 | 2 {
-  if ((x | y | z) === 0) return 0
+/** Whether a piece gets over the points between its own and another; `points` and `seen` are the points that are taken. */
+function isWayOpen(kind: number, pair: number, points: Int32Array, mine: number, seen: Int32Array, theirs: number): boolean {
+  if (!reaches[kind * pairCount + pair]) return false
+  const x = between[3 * pair]! & (points[3 * mine]! | seen[3 * theirs]!)
+  const y = between[3 * pair + 1]! & (points[3 * mine + 1]! | seen[3 * theirs + 1]!)
+  const z = between[3 * pair + 2]! & (points[3 * mine + 2]! | seen[3 * theirs + 2]!)
+  if (kind !== cannonKind) return (x | y | z) === 0
+  // A cannon takes over one piece.
   const words = +(x !== 0) + +(y !== 0) + +(z !== 0)
-  return words === 1 && ((x & (x - 1)) | (y & (y - 1)) | (z & (z - 1))) === 0 ? 1 : 2
+  return words === 1 && ((x & (x - 1)) | (y & (y - 1)) | (z & (z - 1))) === 0
 }
 
 /**
@@ -245,13 +251,7 @@ export class Solver {
     for (let i = 0; i < kinds.length; i++) {
       const kind = i === 0 ? facingKind : kinds[i]!
       const pair = squares[mine * kinds.length + i]! * squareCount + target
-      if (!reaches[kind * pairCount + pair]) continue
-      const bits = bitsOf(
-        between[3 * pair]! & (points[3 * mine]! | seen[3 * theirs]!),
-        between[3 * pair + 1]! & (points[3 * mine + 1]! | seen[3 * theirs + 1]!),
-        between[3 * pair + 2]! & (points[3 * mine + 2]! | seen[3 * theirs + 2]!),
-      )
-      if (bits === (kind === cannonKind ? 1 : 0)) return true
+      if (isWayOpen(kind, pair, points, mine, seen, theirs)) return true
     }
     return false
   }
@@ -265,15 +265,8 @@ export class Solver {
     for (let j = 1; j < otherKinds.length; j++) {
       const target = turned[otherSquares[theirs * otherKinds.length + j]!]!
       for (let i = 0; i < kinds.length; i++) {
-        const kind = kinds[i]!
         const pair = squares[mine * kinds.length + i]! * squareCount + target
-        if (!reaches[kind * pairCount + pair]) continue
-        const bits = bitsOf(
-          between[3 * pair]! & (points[3 * mine]! | seen[3 * theirs]!),
-          between[3 * pair + 1]! & (points[3 * mine + 1]! | seen[3 * theirs + 1]!),
-          between[3 * pair + 2]! & (points[3 * mine + 2]! | seen[3 * theirs + 2]!),
-        )
-        if (bits === (kind === cannonKind ? 1 : 0)) this.note(this.codeAfter(side, mine, theirs, i, j, target))
+        if (isWayOpen(kinds[i]!, pair, points, mine, seen, theirs)) this.note(this.codeAfter(side, mine, theirs, i, j, target))
       }
     }
   }
