@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { useAiMember } from '@/components/analysis/member'
+import type { Ticks } from '@/components/lists/ticks'
 import { positive, record } from '@/core/json'
 import { copyText } from '@/kit/clipboard'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
@@ -12,7 +13,6 @@ import { aiMemberProductName } from '@/utils/product'
 import { currentUid, stored } from '@/utils/stored'
 import { trackEvent } from '@/utils/track'
 import { usageEventRecordExportBatch } from '@/utils/usage-events'
-import type { RecordListEdit } from './record-list-edit'
 import { loadRecordListPage, type RecordList } from './record-lists'
 import { isPracticeArchive, type RecordRowVm } from './record-row'
 import type { PgnExport } from './records-as-pgn'
@@ -53,7 +53,7 @@ function copiedToday() {
 }
 
 /** Gives a member the text of many records: of those that are ticked, or of the whole list. */
-export function useRecordBatchExport(source: Source, list: RecordList, { ticks }: Pick<RecordListEdit, 'ticks'>) {
+export function useRecordBatchExport(source: Source, list: RecordList, { ticks }: { ticks: Pick<Ticks, 'ticked'> }) {
   const member = useAiMember()
   let busy = false
   let left = false
