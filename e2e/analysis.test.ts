@@ -123,7 +123,7 @@ it('collects a position in a new folder, and begins with it later', async () => 
   await move(app, [7, 7], [4, 7])
   await pick('收藏局面')
   await press('新建目录')
-  await page.getByRole('textbox', { name: '目录名字' }).fill('中炮')
+  await page.getByRole('textbox', { name: '目录名' }).fill('中炮')
   await press('创建')
   await page.getByRole('button', { name: '中炮 0' }).click()
   await page.getByText('收藏成功').waitFor()
