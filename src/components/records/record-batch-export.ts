@@ -1,9 +1,10 @@
 import { onScopeDispose } from 'vue'
+import { useAiMember } from '@/components/analysis/member'
+import type { Ticks } from '@/components/lists/ticks'
 import { positive, record } from '@/core/json'
 import { copyText } from '@/kit/clipboard'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
-import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
 import { gateRecordExportBatch } from '@/services/membership/purchase-gate'
 import { chooseAction } from '@/utils/action-sheet'
 import { formatDateTime } from '@/utils/dates'
@@ -12,8 +13,6 @@ import { aiMemberProductName } from '@/utils/product'
 import { currentUid, stored } from '@/utils/stored'
 import { trackEvent } from '@/utils/track'
 import { usageEventRecordExportBatch } from '@/utils/usage-events'
-import { aiMembership } from '@/wiring'
-import type { RecordListEdit } from './record-list-edit'
 import { loadRecordListPage, type RecordList } from './record-lists'
 import { isPracticeArchive, type RecordRowVm } from './record-row'
 import type { PgnExport } from './records-as-pgn'
@@ -54,7 +53,8 @@ function copiedToday() {
 }
 
 /** Gives a member the text of many records: of those that are ticked, or of the whole list. */
-export function useRecordBatchExport(source: Source, list: RecordList, { ticks }: Pick<RecordListEdit, 'ticks'>) {
+export function useRecordBatchExport(source: Source, list: RecordList, { ticks }: { ticks: Pick<Ticks, 'ticked'> }) {
+  const member = useAiMember()
   let busy = false
   let left = false
   onScopeDispose(() => void (left = true))
@@ -72,10 +72,8 @@ export function useRecordBatchExport(source: Source, list: RecordList, { ticks }
 
   async function start(): Promise<void> {
     if (busy) return
-    const isMember = await during(() => aiMembership.probe())
-    if (left) return
-    if (isMember === null) return toast('网络异常，请稍后重试')
-    if (!isMember) return showAiVipPaywall(`开通${aiMemberProductName}后可批量导出棋谱`, gateRecordExportBatch)
+    const isAllowed = await during(() => member.allows(gateRecordExportBatch, `开通${aiMemberProductName}后可批量导出棋谱`))
+    if (!isAllowed || left) return
     const ticked = new Set(ticks.ticked)
     const ways = [...(ticked.size ? [`导出选中的 ${ticked.size} 盘`] : []), '导出全部棋谱']
     const way = await chooseAction('导出棋谱', ways)

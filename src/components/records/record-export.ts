@@ -1,19 +1,20 @@
+import { useAiMember } from '@/components/analysis/member'
 import { copyText } from '@/kit/clipboard'
 import { toast } from '@/kit/dialogs'
 import type { RecordExportSource } from '@/records/record-export'
-import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
 import { gateRecordExport } from '@/services/membership/purchase-gate'
 import { queueModal } from '@/utils/modal-queue'
 import { aiMemberProductName } from '@/utils/product'
 import { trackEvent } from '@/utils/track'
 import { usageEventRecordExport } from '@/utils/usage-events'
-import { aiMembership, requireLogin } from '@/wiring'
+import { requireLogin } from '@/wiring'
 
 const noMoves = '还没有着法，走几步再导出'
 const noticeMs = 2500
 
 /** Gives a member the text of a game; `blockReason` says why this one may not leave the app. */
 export function useRecordExport(source: () => RecordExportSource | null, blockReason: () => string) {
+  const member = useAiMember()
   let busy = false
 
   return async function exportRecord(): Promise<void> {
@@ -23,10 +24,11 @@ export function useRecordExport(source: () => RecordExportSource | null, blockRe
     if (!game) return toast(noMoves)
     if (!requireLogin({ resume: () => void exportRecord() })) return
     busy = true
-    const [isMember, { buildRecordExport }] = await Promise.all([aiMembership.probe(), import('@/records/record-export')])
-      .finally(() => void (busy = false))
-    if (isMember === null) return toast('网络异常，请稍后重试')
-    if (!isMember) return showAiVipPaywall(`开通${aiMemberProductName}后可导出棋谱`, gateRecordExport)
+    const [isAllowed, { buildRecordExport }] = await Promise.all([
+      member.allows(gateRecordExport, `开通${aiMemberProductName}后可导出棋谱`),
+      import('@/records/record-export'),
+    ]).finally(() => void (busy = false))
+    if (!isAllowed) return
     const { text, moves } = buildRecordExport(game)
     if (!moves) return toast(noMoves)
     // Only a touch may fill the clipboard.
