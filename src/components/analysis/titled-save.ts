@@ -1,0 +1,24 @@
+import type { TreeGame } from '@/components/tree/move-tree'
+import { useTreeSave } from '@/components/tree/tree-save'
+import { record, textOf } from '@/core/json'
+import type { RecordTags } from '@/core/protocol/rows'
+import { toast } from '@/kit/dialogs'
+import { readStoredUserinfo } from '@/utils/session'
+
+/** Saves an analysed game, which needs a title. */
+export function useTitledSave(game: TreeGame) {
+  const save = useTreeSave(game, 'analyse')
+  return {
+    save,
+    /** The title that the user is offered: whose it is, and `what`. */
+    titleOf(what: string): string {
+      const { nickName, nickname } = record(readStoredUserinfo())
+      return `${textOf(nickName || nickname).trim() || '我'}的${what}`
+    },
+    submit(tags: RecordTags): void {
+      const title = tags.title.trim()
+      if (title) void save.submit({ ...tags, title })
+      else toast('请填写棋谱标题')
+    },
+  }
+}
