@@ -17,8 +17,10 @@ export function useTitledSave(game: TreeGame) {
     },
     submit(tags: RecordTags): void {
       const title = tags.title.trim()
-      if (title) void save.submit({ ...tags, title })
-      else toast('请填写棋谱标题')
+      if (!title) return toast('请填写棋谱标题')
+      // Where the dialog comes again it asks for a record of its own.
+      if (save.savedChessid) save.setRecord('')
+      void save.submit({ ...tags, title })
     },
   }
 }
