@@ -1,3 +1,4 @@
+import { pause } from '@/core/late'
 import type { AnalysisPush, AnalysisResult, EndingRow } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { words } from '@/core/protocol/words'
@@ -42,6 +43,8 @@ interface Running {
 const mostRows = 8
 const mostInstances = 12
 const longestMove = 15_000
+/** As long as a table takes. */
+const mostLooks = 40
 
 /** Analyses positions for the app's boards: a request is acknowledged, the results follow as pushes. */
 export class Analyses {
@@ -98,7 +101,10 @@ export class Analyses {
 
   private async work(call: Call, running: Running): Promise<void> {
     const { position, echo, wantsLibrary, wantsDepth, only } = running.task
-    if (wantsLibrary && !echo.isAiPlay) this.tell(call, running, this.lookUp(call, running.task))
+    if (wantsLibrary && !echo.isAiPlay) {
+      this.tell(call, running, this.lookUp(call, running.task))
+      void this.followEnding(call, running)
+    }
     if (legalMoves(position).length === 0) return this.tell(call, running, { type: 1, result: endWord(position), score: -30_000, depth: 1 })
     if (echo.isAiPlay) return this.tell(call, running, await this.choose(call, running))
 
@@ -120,6 +126,19 @@ export class Analyses {
     })
     const deepest = await evaluations.find(position, further, claim, only, hear || undefined)
     if (deepest !== null && deepest.lines !== first?.lines) tell(deepest)
+  }
+
+  /** An ending whose table is being made follows as soon as it is there. */
+  private async followEnding(call: Call, running: Running): Promise<void> {
+    const { clock, connections } = this.core
+    const { endings } = this.parts
+    const { position } = running.task
+    if (!endings.knows(position) || endings.find(position)) return
+    for (let looks = 0; looks < mostLooks; looks++) {
+      await pause(clock, 1000)
+      if (running.control.signal.aborted || !connections.isOnline(call.uid)) return
+      if (endings.find(position)) return this.tell(call, running, this.lookUp(call, running.task))
+    }
   }
 
   private lookUp({ uid }: Call, { position, echo: { isStartLibrary: kind } }: AnalysisTask): AnalysisResult {

@@ -91,9 +91,9 @@ export function useBoardPlay(game: Game) {
     const index = underWay.findIndex((each) => each.position === position)
     const [arrived] = underWay.splice(0, index + 1).slice(-1)
     const kind = verdict?.position === position ? verdict.kind : null
-    if (arrived && game.onPlayed) game.onPlayed(arrived.move)
-    else if (arrived) announce(arrived.move, parseFenBoard(position), kind)
-    else if (kind) tips.push(kind)
+    if (arrived && !game.onPlayed) return announce(arrived.move, parseFenBoard(position), kind)
+    if (arrived) game.onPlayed?.(arrived.move)
+    if (kind) tips.push(kind)
   }
 
   function announce({ by, captured, checks }: PlayedMove, after: RowBoard, kind: GameSoundName | null): void {

@@ -6,7 +6,7 @@ import { isPlacementLegal, maxPieceCounts, placementRuleMessage, tandemPawnMessa
 import type { BoardPoint } from '@/rules/point'
 import { normalizeFenText } from '@/rules/position-text'
 import { boardRecognition, soundPlayer } from '@/wiring'
-import { checkOpeningNotInCheck, validateEditFen } from './edited-position'
+import { checkOpening, type PositionCheck } from './edited-position'
 
 const generalsOnly = '4k4/9/9/9/9/9/9/9/9/4K4'
 
@@ -153,12 +153,13 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
   })
 }
 
+export type EditCheck = (text: string) => PositionCheck | Promise<PositionCheck>
+
 /** An editor for the start of a game or a record: only positions that a game could begin from are finished. */
-export function useChessEditRecord(enterRecord: (fen: string) => void) {
-  const edit = useChessEdit((text) => {
-    const edited = validateEditFen(text)
-    const opening = edited.ok ? checkOpeningNotInCheck(edited.fen) : edited
-    if (!opening.ok) return toast(opening.error)
+export function useChessEditRecord(enterRecord: (fen: string) => void, check: EditCheck = checkOpening) {
+  const edit = useChessEdit(async (text) => {
+    const opening = await check(text)
+    if (!opening.ok) return toast(opening.error || '残局校验失败')
     edit.confirmPhoto(opening.fen)
     enterRecord(opening.fen)
   })

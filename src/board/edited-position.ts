@@ -23,10 +23,15 @@ export function checkOpeningNotInCheck(fen: string): PositionCheck {
   return isSideInCheck(parseFenBoard(fen), waiting) ? refused('开局不能将') : { ok: true, fen }
 }
 
+/** Both of these. */
+export function checkOpening(text: unknown): PositionCheck {
+  const edited = validateEditFen(text)
+  return edited.ok ? checkOpeningNotInCheck(edited.fen) : edited
+}
+
 /** Also asks the server whether its table of endings holds the position. */
 export async function validateEndgameDbFen(api: Pick<ApiClient, 'callApiAsUser'>, text: unknown): Promise<PositionCheck> {
-  const edited = validateEditFen(text)
-  const opening = edited.ok ? checkOpeningNotInCheck(edited.fen) : edited
+  const opening = checkOpening(text)
   if (!opening.ok) return opening
   try {
     const reply = await api.callApiAsUser('chess', 'iscjk', { fen: opening.fen })

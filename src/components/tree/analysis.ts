@@ -27,6 +27,7 @@ export function useAnalysis(game: TreeGame) {
     ensureConnected: ensureSocketConnected,
     isOffline: () => connectionUiState.offline,
     track: trackEvent,
+    aiMoveMinDelayMs: 600,
   })
   const state = shallowRef(session.getState())
   /** Raised when nodes have other data. */

@@ -1,5 +1,5 @@
 import { proxyRefs, ref, type Ref } from 'vue'
-import { useChessEditRecord } from '@/board/chess-edit'
+import { useChessEditRecord, type EditCheck } from '@/board/chess-edit'
 import { toast } from '@/kit/dialogs'
 import { normalizeFenText } from '@/rules/position-text'
 import { fenWithSideToMove } from '@/rules/tree/path-fens'
@@ -10,7 +10,9 @@ import type { TreeGame } from './move-tree'
 export type PositionEdit = ReturnType<typeof usePositionEdit>
 
 /** Sets up another position in place of the analysed game, which stays until the new one stands. */
-export function usePositionEdit(game: TreeGame, { session }: Pick<Analysis, 'session'>, turned: Ref<boolean>, onNewTree: () => void) {
+export function usePositionEdit(
+  game: TreeGame, { session }: Pick<Analysis, 'session'>, turned: Ref<boolean>, onNewTree: () => void, check?: EditCheck,
+) {
   const editing = ref(false)
   const fenOpen = ref(false)
   const collectedOpen = ref(false)
@@ -21,10 +23,12 @@ export function usePositionEdit(game: TreeGame, { session }: Pick<Analysis, 'ses
   }
 
   const edit = useChessEditRecord((fen) => {
+    // The user may have gone back while the position was checked.
+    if (!editing.value) return
     leave()
     onNewTree()
     game.tree.start(fen)
-  })
+  }, check)
 
   /** Whether the user went on to the editor. */
   async function enter(fen: string, flip = turned.value): Promise<boolean> {

@@ -1,10 +1,7 @@
 import { reactive } from 'vue'
 import type { Clock } from '@/core/clock'
-import type { SaveChessBody } from '@/core/protocol/rows'
 import type { ComputerApi } from '@/network/computer-api'
-import { boardPartOf, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
-import { buildLinearTree } from '@/rules/tree/build-tree'
-import { buildSaveChessPayload } from '@/rules/tree/save-payload'
+import { boardPartOf, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { buildLocalSettleView, type LocalGame } from '@/services/play/settle-view'
 import type { ReportHandoff } from '@/utils/handoff'
 import { currentUid } from '@/utils/stored'
@@ -12,6 +9,7 @@ import type { AiGameOver } from './ai-game'
 import type { AiGameController } from './ai-game-controller'
 import { aiOpponentName } from './ai-levels'
 import type { GameReport, GameReports } from './game-reports'
+import { saveBodyOf } from './save-body'
 
 interface AiGameSettlementOptions {
   clock: Clock
@@ -99,24 +97,8 @@ function reportOf(game: AiGameController, { byServer, userWin }: AiGameOver, lev
   const initialFen = game.getInitialFen()
   const counts = boardPartOf(initialFen) === startBoardFen && sideOfPosition(initialFen) === 'red'
   return {
-    body: byServer || game.getState().moves.length === 0 ? null : savedGame(game),
+    body: byServer || game.getState().moves.length === 0 ? null : saveBodyOf(game, 'man_machine'),
     rank: counts ? { levelId, result: userWin === null ? 3 : userWin ? 1 : 2 } : null,
     gid: game.getRefereeGid(),
-  }
-}
-
-function savedGame(game: AiGameController): SaveChessBody {
-  const { moves, gameOver } = game.getState()
-  const gid = game.getRefereeGid()
-  const initialFen = game.getInitialFen()
-  const boardPart = boardPartOf(initialFen)
-  const { nodes } = buildLinearTree(moves, boardPart)
-  return {
-    ...buildSaveChessPayload({ nodes, boardPart, side: sideLetter(sideOfPosition(initialFen)), source: 'man_machine' }),
-    computer: game.getAiSide(),
-    level: game.getLevelIndex(),
-    result: gameOver?.result,
-    reason: gameOver?.reason,
-    ...(gid && { gid }),
   }
 }

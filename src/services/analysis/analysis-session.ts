@@ -59,6 +59,8 @@ export interface AnalysisSessionOptions {
   ensureConnected(): Promise<void>
   isOffline(): boolean
   track(event: UsageEvent, fields: UsageFields): void
+  /** The computer plays no sooner: the user sees his own move first. */
+  aiMoveMinDelayMs?: number
 }
 
 interface Question {
@@ -92,6 +94,7 @@ export class AnalysisSession {
   /** What was asked last. */
   private question: Question = {}
   private isStopped = false
+  private arrivedAt = 0
   private state: AnalysisState = {
     loading: false, slow: false, engineLevel: '17', engineIndex: 1, libraryKind: 1, aiSide: null,
   }
@@ -236,6 +239,7 @@ export class AnalysisSession {
   private onArrival(arrival: Arrival): void {
     const { tree, aiPlay } = this
     const nodeId = tree.currentNodeId()
+    this.arrivedAt = this.options.clock.now()
     if (arrival === 'load') this.requests.resetForInit()
     if (arrival === 'move' || (arrival === 'load' && !tree.hasMoves())) aiPlay.arm(nodeId)
     else aiPlay.disarm()
@@ -450,10 +454,14 @@ export class AnalysisSession {
     if (!isOvertaken) this.events.emit('nodeData', { nodeId: node.id })
   }
 
-  private playAiMove(step: string | undefined, { id }: TreeNode): void {
+  private playAiMove(step: string | undefined, node: TreeNode): void {
+    const { clock, aiMoveMinDelayMs = 0 } = this.options
     const wanted = this.moveRequest?.searchMoves
-    if (!step || id !== this.tree.currentNodeId() || !this.aiPlay.isArmed(id) || !this.isAiTurn()) return
-    if (!wanted || wanted.includes(normalizeIccsMove(step))) this.attackBest(step)
+    if (!step || node !== this.currentNode() || !this.aiPlay.isArmed(node.id) || !this.isAiTurn()) return
+    if (wanted && !wanted.includes(normalizeIccsMove(step))) return
+    const early = this.arrivedAt + aiMoveMinDelayMs - clock.now()
+    if (early > 0) clock.after(early, () => this.playAiMove(step, node))
+    else this.attackBest(step)
   }
 
   private notify(message: string): void {

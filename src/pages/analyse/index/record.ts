@@ -1,13 +1,10 @@
 import { computed, proxyRefs, shallowRef, type Ref } from 'vue'
+import { useTitledSave } from '@/components/analysis/titled-save'
 import { useRecordExport } from '@/components/records/record-export'
 import type { TreeGame } from '@/components/tree/move-tree'
-import { useTreeSave } from '@/components/tree/tree-save'
-import { record, textOf } from '@/core/json'
 import type { RecordTags } from '@/core/protocol/rows'
-import { toast } from '@/kit/dialogs'
 import { recordDisplayTitle, recordResultOf } from '@/records/game-record'
 import type { RecordExportSource } from '@/records/record-export'
-import { readStoredUserinfo } from '@/utils/session'
 import { useRecordImport, type ImportedRecord } from './record-import'
 
 export type AnalyseRecord = ReturnType<typeof useAnalyseRecord>
@@ -15,7 +12,7 @@ export type AnalyseRecord = ReturnType<typeof useAnalyseRecord>
 /** The analysed game as a record: it comes from a file, is kept among the user's records, or leaves as a text. */
 export function useAnalyseRecord(game: TreeGame, turned: Ref<boolean>) {
   const { tree } = game
-  const save = useTreeSave(game, 'analyse')
+  const { save, titleOf, submit } = useTitledSave(game)
   /** Where the game comes from; null when it began here. */
   const origin = shallowRef<ImportedRecord | null>(null)
 
@@ -26,8 +23,7 @@ export function useAnalyseRecord(game: TreeGame, turned: Ref<boolean>) {
   }
 
   function firstTags(): RecordTags {
-    const { nickName, nickname } = record(readStoredUserinfo())
-    const ownTitle = `${textOf(nickName || nickname).trim() || '我'}的研究拆解棋谱`
+    const ownTitle = titleOf('研究拆解棋谱')
     if (!origin.value) return { title: ownTitle, redname: '', blackname: '', result: '4' }
     const { meta } = origin.value
     const { red, black, result } = meta
@@ -54,10 +50,6 @@ export function useAnalyseRecord(game: TreeGame, turned: Ref<boolean>) {
       if (save.savedChessid) void save.update()
       else save.openDialog(firstTags())
     },
-    submit(tags: RecordTags): void {
-      const title = tags.title.trim()
-      if (title) void save.submit({ ...tags, title })
-      else toast('请填写棋谱标题')
-    },
+    submit,
   })
 }

@@ -1,8 +1,6 @@
-import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
-import { createStepAnalyser } from '@/components/play/ai-game-parts'
-import { subscribeResumed } from '@/network/resumed'
-import { AiRoomAnalysis } from '@/services/ai/ai-room-analysis'
+import { useStepAnalysis } from '@/components/play/step-analysis'
 import { sessionState } from '@/utils/session'
 import type { FreeUses } from './free-uses'
 
@@ -10,17 +8,11 @@ export type AiAnalysis = ReturnType<typeof useAiAnalysis>
 
 /** The engine's view of the game: a bar and a chart while they are wanted, the best moves at any time. */
 export function useAiAnalysis(game: AiGame, uses: FreeUses) {
-  const { ctrl } = game
-  const engine = new AiRoomAnalysis({ game: ctrl, createAnalyser: createStepAnalyser })
+  const engine = useStepAnalysis(game)
   const shown = ref(false)
   /** It has been opened and hasn't shown anything yet. */
   const unpaid = ref(false)
   const hasScores = computed(() => engine.view.situationRawScores.some((score) => score !== null))
-
-  ctrl.onStateChange(() => engine.seedAnalyse())
-  ctrl.onBoardReset(({ reason }) => (reason === 'undo' ? engine.truncateAnalyse() : engine.resetAnalyse()))
-  onScopeDispose(subscribeResumed(() => engine.resumeAnalyse()))
-  onScopeDispose(() => engine.dispose())
 
   watch(() => game.state.sideToMove === game.state.userSide, (own) => own || close())
   watch(() => unpaid.value && hasScores.value, (due) => {

@@ -2,10 +2,10 @@ import { computed, proxyRefs, ref, watch } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
 import type { AiGame } from '@/components/play/ai-game'
+import type { AiHint } from '@/components/play/ai-hint'
 import { toast } from '@/kit/dialogs'
 import type { AiAnalysis } from './analysis'
 import type { FreeUses } from './free-uses'
-import type { AiHint } from './hint'
 import type { Leaving } from './leaving'
 
 const settingMenuItems: MenuItem[] = [

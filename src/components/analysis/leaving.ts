@@ -1,12 +1,11 @@
 import type { TreeGame } from '@/components/tree/move-tree'
 import { queueModal } from '@/utils/modal-queue'
 import { navigateBackOrHome } from '@/utils/navigation'
-import type { AnalyseRecord } from './record'
 
 export type Leaving = ReturnType<typeof useLeaving>
 
 /** A game that isn't kept goes with the page: the user is asked first. */
-export function useLeaving(game: TreeGame, record: AnalyseRecord) {
+export function useLeaving(game: TreeGame, record: { readonly isKept: boolean }) {
   let leaves = false
   let asks = false
 

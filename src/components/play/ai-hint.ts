@@ -1,33 +1,41 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import type { BoardArrow } from '@/board/board-view'
-import type { AiGame } from '@/components/play/ai-game'
 import { toast } from '@/kit/dialogs'
 import type { Side } from '@/rules/board'
 import { normalizeIccsMove, parseIccsMove } from '@/rules/move-text'
-import type { AiAnalysis } from './analysis'
-import type { FreeUses } from './free-uses'
+import type { AiRoomAnalysis } from '@/services/ai/ai-room-analysis'
+import type { AiGame } from './ai-game'
 
 const colors: Record<Side, string> = { red: '#e52323', black: '#333333' }
+
+/** Where hints are limited. */
+interface Uses {
+  allows(use: 'tips'): boolean
+  count(use: 'tips'): void
+}
 
 export type AiHint = ReturnType<typeof useAiHint>
 
 /** The best move from the present position, as an arrow, for as long as the user is to move there. */
-export function useAiHint(game: AiGame, analysis: AiAnalysis, uses: FreeUses) {
+export function useAiHint(game: AiGame, analysis: Pick<AiRoomAnalysis, 'view'>, uses?: Uses) {
   /** Shown as soon as the engine knows one. */
   const wanted = ref(false)
   const move = computed(() => (wanted.value && game.mover ? parseIccsMove(normalizeIccsMove(analysis.view.aiTipsStep[0])) : null))
 
   watch(() => game.position, () => void (wanted.value = false))
-  watch(() => move.value !== null, (shown) => shown && uses.count('tips'))
+  watch(() => move.value !== null, (shown) => shown && uses?.count('tips'))
 
   return proxyRefs({
     shown: computed(() => move.value !== null),
     halo: computed(() => move.value?.from ?? null),
     arrows: computed((): BoardArrow[] => (move.value && game.mover ? [{ ...move.value, color: colors[game.mover], label: '先' }] : [])),
+    clear(): void {
+      wanted.value = false
+    },
     toggle(): void {
       if (move.value) wanted.value = false
       else if (!game.mover) toast('轮到你走棋时才能提示')
-      else if (wanted.value || uses.allows('tips')) {
+      else if (wanted.value || !uses || uses.allows('tips')) {
         wanted.value = true
         if (!move.value) toast('正在分析，请稍候')
       }

@@ -1,0 +1,26 @@
+import type { TreeGame } from '@/components/tree/move-tree'
+import { useTreeSave } from '@/components/tree/tree-save'
+import { record, textOf } from '@/core/json'
+import type { RecordTags } from '@/core/protocol/rows'
+import { toast } from '@/kit/dialogs'
+import { readStoredUserinfo } from '@/utils/session'
+
+/** Saves an analysed game, which needs a title. */
+export function useTitledSave(game: TreeGame) {
+  const save = useTreeSave(game, 'analyse')
+  return {
+    save,
+    /** The title that the user is offered: whose it is, and `what`. */
+    titleOf(what: string): string {
+      const { nickName, nickname } = record(readStoredUserinfo())
+      return `${textOf(nickName || nickname).trim() || '我'}的${what}`
+    },
+    submit(tags: RecordTags): void {
+      const title = tags.title.trim()
+      if (!title) return toast('请填写棋谱标题')
+      // Where the dialog comes again it asks for a record of its own.
+      if (save.savedChessid) save.setRecord('')
+      void save.submit({ ...tags, title })
+    },
+  }
+}

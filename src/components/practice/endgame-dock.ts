@@ -1,0 +1,108 @@
+import { computed, proxyRefs, ref, watch } from 'vue'
+import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import type { AiGame } from '@/components/play/ai-game'
+import type { AiHint } from '@/components/play/ai-hint'
+import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
+import type { Collect } from '@/components/records/collect'
+import { toast } from '@/kit/dialogs'
+import { sideLetter } from '@/rules/fen'
+import { featureFlags } from '@/utils/feature-flags'
+import { handoffToAnalyse } from '@/utils/handoff'
+import { navigatePage } from '@/utils/navigation'
+import type { PracticeLeaving } from './practice-leaving'
+import type { PracticeResult } from './practice-result'
+import type { PracticeSave } from './practice-save'
+
+/** Positions that are practised one after the other. */
+interface Positions {
+  readonly count: number
+  /** -1 when the present one isn't among them. */
+  readonly index: number
+  goToLast(): void
+  goToNext(): void
+}
+
+interface Neighbours {
+  hint: AiHint
+  saved: PracticeSave
+  result: PracticeResult
+  leaving: PracticeLeaving
+  collect: Collect
+  /** The game is lost already: there is nothing to hint at. */
+  isSealed?(): boolean
+  positions?: Positions
+}
+
+export type EndgameDock = ReturnType<typeof useEndgameDock>
+
+/** The bar under a practised game, its menu and its settings. */
+export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, collect, isSealed = () => false, positions }: Neighbours) {
+  const { ctrl } = game
+  const open = ref<'' | 'menu' | 'settings'>('')
+
+  const dockItems = computed((): StepBarItem[] => {
+    const isListed = positions !== undefined && positions.count > 1 && positions.index >= 0
+    return [
+      { key: 'menu', label: '菜单', icon: 'iconicon_xialacaidan' },
+      {
+        key: 'tips',
+        label: hint.shown ? '提示开' : '提示关',
+        icon: hint.shown ? 'icondanchucaidanxianshiyincang' : 'iconmimaxianshiyincang-',
+        disabled: !game.mover || isSealed(),
+      },
+      ...(isListed ? [{ key: 'last', label: '上一局', icon: 'iconcaret-left', disabled: positions.index <= 0 }] : []),
+      { key: 'regret', label: '悔棋', icon: 'iconfanhui1', disabled: !game.mover || game.state.movesIndex < 1 },
+      ...(isListed ? [{ key: 'next', label: '下一局', icon: 'iconcaret-right', disabled: positions.index >= positions.count - 1 }] : []),
+      { key: 'settings', label: '设置', icon: 'iconshezhi1' },
+    ]
+  })
+  const dockActions: Record<string, () => void> = {
+    menu: () => void (open.value = 'menu'),
+    settings: () => void (open.value = 'settings'),
+    tips: hint.toggle,
+    last: () => positions?.goToLast(),
+    next: () => positions?.goToNext(),
+    regret: () => ctrl.undo() || toast('当前不能悔棋'),
+  }
+
+  const settingMenuItems: MenuItem[] = [
+    { key: 'exit', name: '退出', icon: 'iconstep-backward' },
+    { key: 'save', name: '保存棋谱', icon: 'iconshangla-copy1' },
+    { key: 'collect', name: '收藏局面', icon: 'iconwodeshoucang3' },
+    ...(featureFlags.analyse ? [{ key: 'analyse', name: 'AI分析', icon: 'iconqipu-o' }] : []),
+    { key: 'again', name: '重来', icon: 'iconreload' },
+    { key: 'share', name: '分享', icon: 'iconfenxiang_2' },
+  ]
+  const fenOnScreen = () => `${game.position} ${sideLetter(game.state.sideToMove)}`
+  const menuActions: Record<string, () => void> = {
+    exit: leaving.ask,
+    collect: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: game.turned }),
+    async save() {
+      if (game.state.movesIndex === 0) toast('暂无棋谱可保存')
+      else toast((await saved.save()) ? '棋谱已保存' : '棋谱保存失败，请稍后再试')
+    },
+    analyse() {
+      handoffToAnalyse({ fen: fenOnScreen(), flip: game.turned })
+      void navigatePage('/pages/analyse/index')
+    },
+    again: () => ctrl.restart(),
+    share: result.share,
+  }
+
+  // Nothing stands over the end of a game.
+  watch(() => result.settle, (settle) => {
+    if (settle) open.value = ''
+  })
+
+  return proxyRefs({
+    open,
+    close: () => void (open.value = ''),
+    dockItems,
+    onDockAction: (key: string) => dockActions[key]?.(),
+    settingMenuItems,
+    onSettingMenuPick({ key }: MenuItem): void {
+      open.value = ''
+      menuActions[key]?.()
+    },
+  })
+}

@@ -1,0 +1,22 @@
+import type { SaveChessBody } from '@/core/protocol/rows'
+import { boardPartOf, sideLetter, sideOfPosition } from '@/rules/fen'
+import { buildLinearTree } from '@/rules/tree/build-tree'
+import { buildSaveChessPayload } from '@/rules/tree/save-payload'
+import type { AiGameController } from './ai-game-controller'
+
+/** A game against the computer as the service keeps it; `practice` is one from a given position. */
+export function saveBodyOf(game: AiGameController, source: 'man_machine' | 'practice'): SaveChessBody {
+  const { moves, gameOver } = game.getState()
+  const gid = game.getRefereeGid()
+  const initialFen = game.getInitialFen()
+  const boardPart = boardPartOf(initialFen)
+  const { nodes } = buildLinearTree(moves, boardPart)
+  return {
+    ...buildSaveChessPayload({ nodes, boardPart, side: sideLetter(sideOfPosition(initialFen)), source }),
+    computer: game.getAiSide(),
+    level: game.getLevelIndex(),
+    result: gameOver?.result,
+    reason: gameOver?.reason,
+    ...(gid && { gid }),
+  }
+}
