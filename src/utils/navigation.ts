@@ -1,3 +1,5 @@
+import { systemClock } from '@/core/clock'
+import { pause } from '@/core/late'
 import { getPages, goBack, openPage, PageError, relaunch, switchTab, type Page } from '@/kit/pages'
 import { toast } from '@/kit/dialogs'
 import { homeRoute } from './product'
@@ -34,6 +36,14 @@ export function backToHome(route: string): boolean {
   if (`/${route.replace(/^\//, '')}` === homeRoute) return false
   void switchTab(homeRoute)
   return true
+}
+
+const readMs = 800
+
+/** From a page that has nothing to show, when the user has read why. */
+export async function leaveSoon(page: Page): Promise<void> {
+  await pause(systemClock, readMs)
+  if (isTopPage(page)) await navigateBackOrHome()
 }
 
 export function getTopPage(): Page | null {
