@@ -18,6 +18,11 @@ export function rulesOf(kind: string): string {
   return rules.has(kind) ? readText(kind) : ''
 }
 
+/** What a tutor tells about a user, a player of the library, a level of the computer. */
+export function tutorHelp(whose: 'user' | 'player' | 'ai'): string {
+  return readText(`tutor_${whose}`)
+}
+
 function readText(name: string): string {
   return readFileSync(path.join(import.meta.dirname, 'texts', `${name}.html`), 'utf8').trim()
 }

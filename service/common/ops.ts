@@ -9,7 +9,7 @@ import { folderHandler } from '../wire/files'
 import { needed, text } from '../wire/input'
 import { apiOps, socketOps, tooMuch } from '../wire/registry'
 import { json, notFound, readJson } from '../wire/web'
-import { agreement, rulesOf } from './agreements'
+import { agreement, rulesOf, tutorHelp } from './agreements'
 import { drawnAvatar } from './avatar'
 import { chessInitData } from './chess-data'
 import { uploadName } from './uploads'
@@ -45,7 +45,13 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
       /** 1 while a store reviews the app. */
       'common/getShenhe': { who: 'any', run: () => 0 },
       'common/initChessData': { who: 'any', run: () => chessInitData },
-      'data/init': { who: 'any', run: ({ uid }) => ({ qvxVip: orders.membership(uid).ai ? 1 : 0 }) },
+      'data/init': {
+        who: 'any',
+        run: ({ uid }) => ({
+          qvxVip: orders.membership(uid).ai ? 1 : 0,
+          info_user: tutorHelp('user'), info_player: tutorHelp('player'), info_ai: tutorHelp('ai'),
+        }),
+      },
       'common/getText': { who: 'any', run: (_call, body) => agreement(text(body.type, 40)) },
     }),
     web: {

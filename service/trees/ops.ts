@@ -66,14 +66,14 @@ export function treeOperations({ bots, gameBase, gameTrees, members, playedGames
         },
       },
       'tree.treeHandler.getUserKjCategories': {
-        who: 'user',
+        who: 'any',
         run({ uid }, body) {
           const tree = ownTreeOf(uid, body)
           return tree ? openingCategories(gameTrees.openings(tree), whole(body.pid, { or: 0 }), roleOf(body)) : []
         },
       },
       'tree.treeHandler.getChessesByCid': {
-        who: 'user',
+        who: 'any',
         run({ uid }, body) {
           const tree = ownTreeOf(uid, body)
           return tree ? gameRows(uid, gameTrees.gamesOf(tree, readId(body.cid), page(body, 20))) : []
@@ -81,7 +81,7 @@ export function treeOperations({ bots, gameBase, gameTrees, members, playedGames
       },
       // There are no lessons yet that a position could lead to.
       'tree.treeHandler.getQpzj': { who: 'user', run: () => [] },
-      'tree.treeHandler.getLessonsByCid': { who: 'user', run: () => [] },
+      'tree.treeHandler.getLessonsByCid': { who: 'any', run: () => [] },
       'game.gameHandler.getGameEndInfo': { who: 'user', run: () => ({ lessonInfo: { lessonInfo: [], nameTotal: '' } }) },
     }),
   }

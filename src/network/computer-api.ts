@@ -93,6 +93,12 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       return reply ? dataOf(reply) : {}
     },
 
+    /** What the tutor of a user, a player or a level of the computer tells, as HTML; "" when nobody says so. */
+    async loadTutorHelp(whose: 'info_user' | 'info_player' | 'info_ai'): Promise<string> {
+      const reply = await api.callApiAsUser('data', 'init').catch(() => null)
+      return reply ? textOf(dataOf(reply)[whose]) : ''
+    },
+
     async loadQvxVipLevel(): Promise<number> {
       const reply = await api.callApiAsUser('data', 'init').catch(() => null)
       return reply ? numberOf(dataOf(reply).qvxVip) : 0

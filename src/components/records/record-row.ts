@@ -77,29 +77,24 @@ function facts(row: Game) {
   }
 }
 
-/** Seen by the one who had red, or black; `words` begin with the word for his side. */
-function build(row: Game, title: string, isRed: boolean, word: string): RecordRowVm {
-  const [[leftName, leftRank], [rightName, rightRank]] = isRed ? [side(row, 'red'), side(row, 'black')] : [side(row, 'black'), side(row, 'red')]
-  const result = numberOf(row.result)
-  const isWon = result === (isRed ? 1 : 2)
-  const [res, resClass] = result === 3 ? (['和', 'row-draw'] as const) : isWon ? (['胜', 'row-win'] as const) : (['负', 'row-loss'] as const)
-  const isKnown = result >= 1 && result <= 3
-  return {
-    ...facts(row), rowType: 'match', title, chessName: '',
-    leftName, leftRank, rightName, rightRank,
-    res: isKnown ? word + res : unknown,
-    resClass: isKnown ? resClass : '',
-  }
+/** How a game ended for the one who had red, or black. */
+export function sideResult(value: unknown, isRed: boolean): Pick<RecordRowVm, 'res' | 'resClass'> {
+  const result = numberOf(value)
+  if (![1, 2, 3].includes(result)) return { res: unknown, resClass: '' }
+  const word = isRed ? '先' : '后'
+  if (result === 3) return { res: `${word}和`, resClass: 'row-draw' }
+  return result === (isRed ? 1 : 2) ? { res: `${word}胜`, resClass: 'row-win' } : { res: `${word}负`, resClass: 'row-loss' }
 }
 
 /** Red against black. */
 export function matchRecordRowVm(row: Game): RecordRowVm {
-  return build(row, eventTitle(row), true, '先')
+  return playerSideRowVm(row, true)
 }
 
 /** The player stands on the left, and the result is his. */
 export function playerSideRowVm(row: Game, isRed: boolean, title = eventTitle(row)): RecordRowVm {
-  return build(row, title, isRed, isRed ? '先' : '后')
+  const [[leftName, leftRank], [rightName, rightRank]] = isRed ? [side(row, 'red'), side(row, 'black')] : [side(row, 'black'), side(row, 'red')]
+  return { ...facts(row), rowType: 'match', title, chessName: '', leftName, leftRank, rightName, rightRank, ...sideResult(row.result, isRed) }
 }
 
 /** One of the user's own games, called after its kind. */

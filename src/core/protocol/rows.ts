@@ -274,6 +274,10 @@ export interface CopperInfo {
 export interface AppData {
   /** 1: the user has the AI membership. */
   qvxVip: number
+  /** What the tutor of a user, of a player of the library and of a level of the computer tells, as HTML. */
+  info_user: string
+  info_player: string
+  info_ai: string
 }
 
 export interface MembershipTerm {

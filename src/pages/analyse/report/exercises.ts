@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowReactive } from 'vue'
-import type { BoardArrow, BoardBadge } from '@/board/board-view'
+import type { BoardArrow } from '@/board/board-view'
+import { gradeBadge } from '@/components/analysis/grade-badge'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { toast } from '@/kit/dialogs'
 import type { MoveGrade } from '@/rules/analysis/move-grade'
@@ -25,12 +26,6 @@ export interface RetryAnswer {
 }
 
 const playedColor = '#ff4444'
-export const bestColor = '#2ba346'
-
-/** The badge of a graded move, on the square that it leads to. */
-export function gradeBadge(move: MovePoints | null, grade: MoveGrade | null | undefined): BoardBadge | null {
-  return move && grade ? { at: move.to, text: grade.grade || '★', color: grade.color } : null
-}
 
 /** The faults of one side as exercises: the position before each is on the board again, and the user finds a better move. */
 export function useExercises(game: TreeGame, review: Review, board: BoardOwner) {

@@ -1,9 +1,9 @@
 import { computed, proxyRefs } from 'vue'
 import type { BoardArrow } from '@/board/board-view'
+import { bestColor, gradeBadge } from '@/components/analysis/grade-badge'
 import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { parseMoveCoords } from '@/rules/move-text'
-import { bestColor, gradeBadge } from './exercises'
 import type { Review } from './review'
 
 /** What the board says about the move that was played last: how good it was, and what was best. */

@@ -1,0 +1,91 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
+import type { BoardArrow } from '@/board/board-view'
+import { bestColor, gradeBadge } from '@/components/analysis/grade-badge'
+import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import { createStepAnalyser } from '@/components/play/ai-game-parts'
+import { systemClock } from '@/core/clock'
+import { toast } from '@/kit/dialogs'
+import { subscribeResumed } from '@/network/resumed'
+import { normalizeIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
+import { stepToChinese } from '@/rules/notation'
+import { applyStepToFen } from '@/rules/tree/path-fens'
+import { MistakeDrillController } from '@/services/practice/mistake-drill-controller'
+import { sideOfQuestion, type DrillArgs } from './questions'
+
+export type MistakeDrill = ReturnType<typeof useMistakeDrill>
+
+/** One question after the other, each with what the board and the bar below it need. */
+export function useMistakeDrill() {
+  const ctrl = new MistakeDrillController({
+    clock: systemClock,
+    createAnalyser: (onStep) => createStepAnalyser(onStep, { backfill: false }),
+  })
+  const state = shallowRef(ctrl.getState())
+  ctrl.onStateChange((next) => void (state.value = next))
+  onScopeDispose(() => ctrl.destroy())
+  onScopeDispose(subscribeResumed(() => void (state.value.phase === 'error' && ctrl.retry())))
+
+  const questions = shallowRef<DrillArgs>({ list: [], index: 0, title: '' })
+  const hintShown = ref(false)
+  const best = computed(() => parseMoveCoords(normalizeIccsMove(state.value.bestStep)))
+  const played = computed(() => parseMoveCoords(state.value.userMove))
+  const isLast = computed(() => questions.value.index >= questions.value.list.length - 1)
+
+  watch(() => state.value.phase, (phase) => {
+    if (phase !== 'ready') hintShown.value = false
+    if (phase !== 'done') return
+    const { passed, grade } = state.value
+    if (passed) toast('答对了！')
+    else if (!grade?.isCorrect) toast(`评级「${grade?.grade || '—'}」，看看正解`)
+  })
+
+  function ask(args: DrillArgs): void {
+    questions.value = args
+    hintShown.value = false
+    const question = args.list[args.index]
+    ctrl.start(question.fen, sideOfQuestion(question))
+  }
+
+  const actions: Record<string, () => void> = {
+    hint: () => void (hintShown.value = !hintShown.value),
+    answer: () => ctrl.showAnswer(),
+    retry: () => ctrl.retry(),
+    next: () => ask({ ...questions.value, index: questions.value.index + 1 }),
+  }
+
+  return proxyRefs({
+    state,
+    questions,
+    ask,
+    position: computed(() => (state.value.userMove ? applyStepToFen(state.value.rootFen, state.value.userMove) : state.value.rootFen)),
+    lastMove: played,
+    mover: computed(() => (state.value.phase === 'ready' ? state.value.side : null)),
+    play: ({ from, to }: MovePoints) => ctrl.userMove(from, to),
+    badge: computed(() => gradeBadge(played.value, state.value.grade)),
+    /** The engine's move, when the question is over or the user has asked for it. */
+    arrows: computed((): BoardArrow[] => {
+      const { phase, grade, answerShown } = state.value
+      const isTold = phase === 'done' ? !grade?.isCorrect : phase === 'ready' && answerShown
+      return best.value && isTold ? [{ ...best.value, color: bestColor }] : []
+    }),
+    /** The piece to move, not where. */
+    halo: computed(() => (hintShown.value ? best.value?.from ?? null : null)),
+    bestMove: computed(() => stepToChinese(state.value.rootFen, state.value.bestStep) || normalizeIccsMove(state.value.bestStep)),
+    dockItems: computed((): StepBarItem[] => {
+      const { phase } = state.value
+      return [
+        {
+          key: 'hint',
+          label: hintShown.value ? '提示开' : '提示关',
+          icon: hintShown.value ? 'icondanchucaidanxianshiyincang' : 'iconmimaxianshiyincang-',
+          disabled: !best.value || phase !== 'ready',
+        },
+        { key: 'answer', label: '答案', icon: 'iconyanjing', disabled: !best.value },
+        { key: 'retry', label: phase === 'error' ? '重评' : '重试', icon: 'iconreload', disabled: phase === 'idle' },
+        { key: 'next', label: '下一题', icon: 'iconcaret-right', disabled: isLast.value },
+      ]
+    }),
+    onDock: (key: string) => actions[key]?.(),
+  })
+}
+
