@@ -4,6 +4,7 @@ import { isPlainObject } from '@/core/json'
 import { serverLines } from '../core/addresses'
 import { badRequest } from '../core/refusal'
 import { Tally } from '../core/tally'
+import { aiBenefits } from '../orders/benefits'
 import type { Operations, Service } from '../service'
 import { folderHandler } from '../wire/files'
 import { needed, text } from '../wire/input'
@@ -45,7 +46,7 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
       /** 1 while a store reviews the app. */
       'common/getShenhe': { who: 'any', run: () => 0 },
       'common/initChessData': { who: 'any', run: () => chessInitData },
-      'data/init': { who: 'any', run: ({ uid }) => ({ qvxVip: orders.membership(uid).ai ? 1 : 0 }) },
+      'data/init': { who: 'any', run: ({ uid }) => ({ qvxVip: orders.membership(uid).ai ? 1 : 0, vsko_level: [...aiBenefits] }) },
       'common/getText': { who: 'any', run: (_call, body) => agreement(text(body.type, 40)) },
     }),
     web: {
