@@ -22,7 +22,10 @@ import { Feedback } from './members/feedback'
 import { Follows } from './members/follows'
 import { Members } from './members/members'
 import { Reports } from './members/reports'
+import { Cashier } from './orders/cashier'
+import { CourseLevels } from './orders/course-levels'
 import { Orders } from './orders/orders'
+import { Purchases } from './orders/purchases'
 import { GroupChats } from './chat/group-chats'
 import { Messages } from './chat/messages'
 import { Notices } from './chat/notices'
@@ -39,6 +42,7 @@ import { Tables } from './matching/tables'
 import { PhotoReader } from './ocr/photo-reader'
 import { BoardPhotos } from './ocr/photos'
 import { Providers } from './providers/providers'
+import { Attempts } from './purse/attempts'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
@@ -80,6 +84,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const follows = new Follows(core)
   const orders = new Orders(core)
   const purse = new Purse(core)
+  const cashier = new Cashier(core)
   const ratings = new Ratings(core, purse)
   const gameTrees = new GameTrees(core)
   const records = new Records(core, { accounts, trees: gameTrees })
@@ -122,16 +127,19 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     analysts,
     analyses: new Analyses(core, { engines, endings, evaluations, library, orders, reviews: gameReviews }),
     appraisals: new Appraisals(core, accounts),
+    attempts: new Attempts(core),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),
     bots,
+    cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, { accounts, collections, orders, players, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
     copper,
+    courseLevels: new CourseLevels(core, orders),
     endings,
     engines,
     evaluations,
@@ -164,6 +172,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     providerLogins: new ProviderLogins(core, { accounts, providers }),
     providers,
+    purchases: new Purchases(core, { cashier, purse }),
     purse,
     ratings,
     recordLikes: new RecordLikes(core),
