@@ -35,6 +35,7 @@ import { createServerSwitch } from '@/network/server-switch'
 import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { resolveMarketType, storeChosenLines } from '@/network/stored-config'
+import { createTreeService, type TreeService } from '@/network/tree-service'
 import { AuthService } from '@/platform/auth/auth-service'
 import { GuestAccount } from '@/platform/auth/guest-account'
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
@@ -93,6 +94,7 @@ export let boardRecognition: BoardRecognition
 export let engineService: EngineService
 export let recordService: RecordService
 export let libraryService: LibraryService
+export let treeService: TreeService
 export let matchService: MatchService
 export let roomService: RoomService
 export let messageService: MessageService
@@ -208,6 +210,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   engineService = createEngineService({ sendMessage, client: socketClient })
   recordService = createRecordService({ sendMessage })
   libraryService = createLibraryService({ sendMessage })
+  treeService = createTreeService({ sendMessage })
   matchService = createMatchService({ sendMessage })
   roomService = createRoomService({ sendMessage })
   messageService = createMessageService({ sendMessage })

@@ -1,5 +1,6 @@
 import { numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import type { AiPlayer, LibraryPlayer, Opponent, Standing } from '@/core/protocol/library'
+import { parseStatNumber } from '@/utils/stat-number'
 
 export type PlayerRow = ReturnType<typeof normalizePlayerRow>
 
@@ -12,7 +13,7 @@ export function normalizePlayerRow(row: FieldsOf<LibraryPlayer>) {
     playerlevel: textOf(row.playerlevel).trim(),
     chesssum: numberOf(row.chesssum),
     followsum: numberOf(row.followsum),
-    engine: strengthOf(row.engine),
+    engine: parseStatNumber(row.engine),
   }
 }
 
@@ -26,7 +27,7 @@ export function normalizeAiPlayerRow(row: FieldsOf<AiPlayer>) {
     strengthname: textOf(row.strengthname).trim(),
     strength: textOf(row.strength),
     winrate: shareOf(row.winrate),
-    engineinte: strengthOf(row.engineinte),
+    engineinte: parseStatNumber(row.engineinte),
     totalnum: textOf(row.totalnum),
   }
 }
@@ -56,10 +57,6 @@ function scoreOf(value: unknown) {
   const count = (field: keyof Standing) => Math.trunc(numberOf(row[field]))
   const total = count('total')
   return { total, win: count('win'), draw: count('draw'), loss: count('loss'), rate: total > 0 ? shareOf(row.rate) : null }
-}
-
-function strengthOf(value: unknown): number {
-  return shareOf(value) ?? -1
 }
 
 /** null for what is missing or no number. */

@@ -1,10 +1,11 @@
 import { queueModal } from '@/utils/modal-queue'
+import { formatStatNumber } from '@/utils/stat-number'
 
 /** Fewer games say little of a player's strength. */
 export const enoughGames = 100
 
 export function strengthText(value: number): string {
-  return value < 0 ? '—' : value.toFixed(2)
+  return formatStatNumber(value, { decimals: 2, empty: '—' })
 }
 
 export function explainFewGames(): void {
