@@ -1,3 +1,5 @@
+import { startBoardFen } from './fen'
+
 const rowForm = /^[1-9kabnrcp]+$/i
 
 /**
@@ -15,4 +17,11 @@ export function normalizeFenText(value: unknown): string | null {
 
 function isFullRow(row: string): boolean {
   return rowForm.test(row) && [...row].reduce((points, character) => points + (Number(character) || 1), 0) === 9
+}
+
+/** Where a walk begins that another page has sent here; whoever leaves out the side means black. */
+export function normalizeInitFen(value: string): string {
+  const text = value.trim()
+  const isSided = / [wb]$/i.test(text)
+  return normalizeFenText(isSided ? text : `${text} ${text.includes('w') ? 'w' : 'b'}`) ?? `${startBoardFen} w`
 }

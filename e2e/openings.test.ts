@@ -1,0 +1,67 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { askDev, openApp, serviceAddress, type OpenApp } from './app'
+import { move, top } from './board'
+
+const moves = 'tree.treeHandler.getUserTree'
+let app: OpenApp
+
+beforeAll(async () => {
+  app = await openApp()
+  const user = await askDev(await serviceAddress(), 'login', { uid: 1001 })
+  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), user)
+})
+afterAll(() => app.close())
+
+const shown = () => app.page.locator(top)
+const press = (name: string | RegExp) => shown().getByRole('button', { name }).first().tap()
+/** The move that is suggested. */
+const next = (name: string) => shown().locator('[aria-current]', { hasText: name }).waitFor()
+
+async function go(path: string): Promise<void> {
+  await app.page.goto('about:blank')
+  await app.page.goto(`${await serviceAddress()}/#${path}`)
+}
+
+it('walks through the masters’ openings, back without asking again, and to the games behind a move', async () => {
+  await go('/pages/practice/opening')
+  await press('大师开局')
+  await next('炮二平五')
+  await press(/^2\.兵七进一/)
+  await next('象３进５')
+  await press('下一步')
+  await next('炮二平五')
+
+  const asked = async () => askDev<unknown[]>(await serviceAddress(), 'log', { op: moves })
+  const before = await asked()
+  await press('上一步')
+  await press('上一步')
+  await next('兵七进一')
+  await press('下一步')
+  await next('象３进５')
+  expect([before.length, await asked()]).toEqual([3, before])
+
+  const [, games = ''] = /(\d+) 红胜/.exec((await shown().getByRole('button', { name: '象３进５的对局' }).textContent()) ?? '') ?? []
+  await press('象３进５的对局')
+  await shown().getByRole('button', { name: /^【\d+】/ }).last().scrollIntoViewIfNeeded()
+  await shown().getByText('没有更多啦').waitFor()
+  expect(await shown().getByText('先胜').count()).toBe(Number(games))
+  await press(/^【1】/)
+  await shown().getByText('棋谱导航').waitFor()
+  expect(app.errors).toEqual([])
+})
+
+it('turns for black, from a position that was set up, and recovers when the service does', async () => {
+  await askDev(await serviceAddress(), 'fail', { op: moves, errno: 1 })
+  await go('/pages/practice/tree?cateType=all_s&role=b')
+  await press('重试')
+  await next('炮二平五')
+  expect(await shown().getByRole('button', { name: '炮二平五的对局' }).textContent()).toMatch(/黑胜.+和棋.+红胜/)
+
+  await press('菜单')
+  await app.page.getByRole('menuitem', { name: '输入FEN' }).tap()
+  await app.page.getByPlaceholder('请输入FEN').fill('rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR b')
+  await press('确定')
+  await next('马８进７')
+  await move(app.page, [1, 9], [2, 7])
+  await next('马二进三')
+})

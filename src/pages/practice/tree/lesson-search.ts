@@ -1,0 +1,71 @@
+import { proxyRefs, ref } from 'vue'
+import { records, type PlainObject } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import type { LessonTreeQuery } from '@/core/protocol/trees'
+import { lessonsByFenRows, normalizeChapterList, type ChapterRow, type LessonRow } from '@/network/lesson-rows'
+import type { TreeMoveItem } from '@/services/practice/opening-layer'
+import { isLessonTree, type OpeningTreeSession, type TreeSource } from '@/services/practice/opening-tree-session'
+import { featureFlags } from '@/utils/feature-flags'
+import { navigatePage } from '@/utils/navigation'
+import { usePagedList } from '@/utils/paged-list'
+import { ensureSocketConnected, treeService } from '@/wiring'
+
+/** What was found, for as long as the app runs. */
+const found = new Map<string, readonly PlainObject[]>()
+
+async function search(query: LessonTreeQuery): Promise<readonly PlainObject[]> {
+  const key = JSON.stringify(query)
+  const known = found.get(key)
+  if (known) return known
+  await ensureSocketConnected()
+  const reply = await treeService.getQpzj(query)
+  const rows = succeeded(reply) ? records(reply.data) : []
+  if (rows.length) found.set(key, rows)
+  return rows
+}
+
+export type LessonSearch = ReturnType<typeof useLessonSearch>
+
+/** Finds what is taught about a position: lessons, or in the tree of one lesson its chapters. */
+export function useLessonSearch(session: OpeningTreeSession, { cateType, infoUid }: TreeSource) {
+  const isOneLesson = cateType === 'l'
+  const open = ref(false)
+  const title = ref('')
+  const anywhere = { fen: '' }
+
+  const lessons = usePagedList(async (_page, { fen }) => {
+    const rows = await search({ type: 'all', lid: infoUid, infoUid, op: 'getLessonsByFen', fen })
+    return { rows: lessonsByFenRows(rows), finished: true }
+  }, anywhere)
+
+  async function chaptersOf(lesson: number, fen: string): Promise<ChapterRow[]> {
+    const rows = await search({ type: isOneLesson ? 'l' : 'all', lid: lesson, infoUid: lesson, op: 'getSectionsBylid', fen })
+    return normalizeChapterList(rows)
+  }
+  const chapters = usePagedList(async (_page, { fen }) => ({ rows: await chaptersOf(infoUid, fen), finished: true }), anywhere)
+
+  function openLessonPopup(heading: string, fen: string): void {
+    title.value = heading
+    open.value = true
+    void (isOneLesson ? chapters : lessons).applyFilters({ fen })
+  }
+
+  return proxyRefs({
+    /** What is looked for; "" in the trees of games. */
+    noun: isLessonTree(cateType) && featureFlags.lesson ? (isOneLesson ? '章节' : '课程') : '',
+    isOneLesson,
+    open,
+    title,
+    lessons,
+    chapters,
+    openLessonPopup,
+    searchHere: () => openLessonPopup('当前局面', session.currentTotalFen()),
+    searchNodeLesson: ({ move4, moveCn }: TreeMoveItem) => openLessonPopup(moveCn, session.nodeTotalFen(move4)),
+    /** The chapters of a listed lesson that have the position. */
+    loadSections: ({ id }: LessonRow) => chaptersOf(Number(id) || 0, lessons.filters.fen),
+    openLessonSection(section: ChapterRow, lesson?: LessonRow): void {
+      const id = encodeURIComponent(lesson?.id ?? infoUid)
+      void navigatePage(`/pages/lesson/detail?id=${id}&sid=${encodeURIComponent(section.id)}`, '无法打开课程')
+    },
+  })
+}

@@ -1,0 +1,265 @@
+import { EventEmitter, type Handler } from '@/core/event-emitter'
+import type { FieldsOf } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import type { GameTree, LessonTree, Role, TreeGame } from '@/core/protocol/trees'
+import { dataOf } from '@/network/api-reply'
+import type { EngineService } from '@/network/engine-service'
+import { rowsOf } from '@/network/list-page'
+import type { TreeService } from '@/network/tree-service'
+import { otherSide, pieceSide, type Side } from '@/rules/board'
+import { parseFenBoard, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
+import { fenWithClocks } from '@/rules/game-line'
+import { isLegalMove } from '@/rules/legality'
+import { joinStep4, parseMoveCoords, type MovePoints } from '@/rules/move-text'
+import { applyMoveToFen } from '@/rules/play-move'
+import { normalizeFenText, normalizeInitFen } from '@/rules/position-text'
+import type { ListPage } from '@/utils/paged-list'
+import { readLayer, type TreeMoveItem } from './opening-layer'
+
+/** Whose games, or which lessons. */
+export interface TreeSource {
+  cateType: GameTree | LessonTree
+  /** The player or the lesson; 0 for what all share. */
+  infoUid: number
+  /** Whose wins are counted as wins. */
+  role: Role
+}
+
+export interface OpeningTreeState {
+  ready: boolean
+  /** With the side to move. */
+  position: string
+  lastMove: MovePoints | null
+  sideToMove: Side
+  items: readonly TreeMoveItem[]
+  /** The move to go on with: the one that was taken back, else the commonest; -1 without any. */
+  activeIndex: number
+  loading: boolean
+  /** The moves could not be read: `reload` tries again. */
+  loadError: boolean
+  canPrev: boolean
+  /** As red sees it; that of an earlier position until this one has its own. */
+  score: number | null
+}
+
+interface OpeningTreeEvents {
+  state: OpeningTreeState
+  /** Something to tell the user. */
+  notice: { message: string }
+}
+
+interface OpeningTreeOptions {
+  trees: Pick<TreeService, 'getUserTree' | 'getQpzj' | 'getChessesByFen'>
+  engine: Pick<EngineService, 'getScore'>
+  ensureConnected(): Promise<void>
+}
+
+/** A position on the walk. What is asked about it is written here, wherever the user is by then. */
+interface Place {
+  fen: string
+  /** What led here, four digits; "" at the root. */
+  move: string
+  /** Which of the moves since the root took a piece. */
+  captures: readonly boolean[]
+  /** Null until the service has told it. */
+  layer: TreeMoveItem[] | null
+  active: number
+  loading: boolean
+  score: number | null
+  scoring: boolean
+}
+
+/** As many moves as the service may want to know. */
+const mostMoves = 20
+
+/** A walk through the moves that were played, or are taught, from position to position. */
+export class OpeningTreeSession {
+  private readonly options: OpeningTreeOptions
+  private readonly events = new EventEmitter<OpeningTreeEvents>()
+  private source: TreeSource = { cateType: 'players', infoUid: 0, role: 'r' }
+  /** Also what lies ahead after steps back. */
+  private line = [placeAt(`${startBoardFen} w`)]
+  private stepIndex = 0
+  private ready = false
+
+  constructor(options: OpeningTreeOptions) {
+    this.options = options
+  }
+
+  onStateChange(handler: Handler<OpeningTreeState>): () => void {
+    return this.events.on('state', handler)
+  }
+
+  onNotice(handler: Handler<OpeningTreeEvents['notice']>): () => void {
+    return this.events.on('notice', handler)
+  }
+
+  init(source: TreeSource, initFen = ''): void {
+    this.source = source
+    this.ready = true
+    this.startFrom(normalizeInitFen(initFen))
+  }
+
+  getState(): OpeningTreeState {
+    const { ready, place, stepIndex } = this
+    const known = this.line.slice(0, stepIndex + 1).filter(({ score }) => score !== null)
+    return {
+      ready,
+      position: place.fen,
+      lastMove: parseMoveCoords(place.move),
+      sideToMove: sideOfPosition(place.fen),
+      items: place.layer ?? [],
+      activeIndex: place.layer?.length ? place.active : -1,
+      loading: place.loading,
+      loadError: ready && !place.layer && !place.loading,
+      canPrev: stepIndex > 0,
+      score: known.at(-1)?.score ?? null,
+    }
+  }
+
+  /** Also after going back to the root. */
+  hasMoves(): boolean {
+    return this.line.length > 1
+  }
+
+  currentTotalFen(): string {
+    return totalFen(this.place)
+  }
+
+  /** The position after a move, as the service wants it. */
+  nodeTotalFen(move: string): string {
+    return totalFen(placeAfter(this.place, move) ?? this.place)
+  }
+
+  selectNode(index: number): void {
+    const item = this.place.layer?.[index]
+    if (item) this.advance(item.move4)
+  }
+
+  goNext(): void {
+    this.selectNode(this.place.active)
+  }
+
+  goPrev(): boolean {
+    if (this.stepIndex === 0) return false
+    this.stepIndex -= 1
+    this.reload()
+    return true
+  }
+
+  tryUserMove({ from, to }: MovePoints): boolean {
+    const board = parseFenBoard(this.place.fen)
+    const isOwn = pieceSide(board[from.y][from.x]) === sideOfPosition(this.place.fen)
+    if (!this.ready || !isOwn || !isLegalMove(board, from, to)) return false
+    this.advance(joinStep4(from.x, from.y, to.x, to.y))
+    return true
+  }
+
+  /** A new root; false when the text is no position. */
+  resetFromFen(text: string): boolean {
+    const fen = normalizeFenText(text)
+    if (fen) this.startFrom(fen)
+    return fen !== null
+  }
+
+  /** Asks for what isn't known of the position on screen. */
+  reload(): void {
+    const { place } = this
+    if (!place.layer && !place.loading) void this.fetchTree(place)
+    if (place.score === null && !place.scoring) void this.fetchScore(place)
+    this.events.emit('state', this.getState())
+  }
+
+  /** Games that went on with a move; only an empty page ends them. */
+  async fetchRelatedChesses(move: string, page: number): Promise<ListPage<FieldsOf<TreeGame>>> {
+    const { cateType: type, infoUid, role } = this.source
+    if (isLessonTree(type)) return { rows: [], finished: true }
+    const fen = this.nodeTotalFen(move)
+    await this.options.ensureConnected()
+    const rows = rowsOf(await this.options.trees.getChessesByFen({ fen, type, infoUid, role, page }))
+    return { rows, finished: rows.length === 0 }
+  }
+
+  destroy(): void {
+    this.events.off()
+  }
+
+  private get place(): Place {
+    return this.line[this.stepIndex]
+  }
+
+  private startFrom(fen: string): void {
+    this.line = [placeAt(fen)]
+    this.stepIndex = 0
+    this.reload()
+  }
+
+  private advance(move: string): void {
+    const { place, line } = this
+    const next = placeAfter(place, move)
+    if (!next) return
+    const index = place.layer?.findIndex(({ move4 }) => move4 === move) ?? -1
+    if (index >= 0) place.active = index
+    this.stepIndex += 1
+    if (this.place?.move !== move) this.line = [...line.slice(0, this.stepIndex), next]
+    this.reload()
+  }
+
+  private async fetchTree(place: Place): Promise<void> {
+    place.loading = true
+    const { trees, ensureConnected } = this.options
+    const { cateType: type, infoUid, role } = this.source
+    const fen = totalFen(place)
+    const moves = this.line.slice(1, mostMoves + 1).map(({ move }) => move)
+    let trouble = ''
+    try {
+      await ensureConnected()
+      const reply = isLessonTree(type)
+        ? await trees.getQpzj({ type, infoUid, op: 'getMoves', fen })
+        : await trees.getUserTree({ type, infoUid, fen, role, moves })
+      if (succeeded(reply)) place.layer = readLayer(reply.data, place.fen)
+      else trouble = reply.message || '开局树查询失败'
+    } catch {
+      trouble = '网络异常，请稍后重试'
+    }
+    place.loading = false
+    if (place !== this.place) return
+    this.events.emit('state', this.getState())
+    if (trouble) this.events.emit('notice', { message: trouble })
+  }
+
+  /** The bar beside the board can do without: nobody is told when there is none. */
+  private async fetchScore(place: Place): Promise<void> {
+    place.scoring = true
+    const movesIndex = this.stepIndex + (sideOfPosition(this.line[0].fen) === 'black' ? 1 : 0)
+    const reply = await this.options.ensureConnected()
+      .then(() => this.options.engine.getScore({ board: place.fen, movesIndex }))
+      .catch(() => null)
+    place.scoring = false
+    const score = reply && dataOf(reply).score
+    if (typeof score !== 'number' || !Number.isFinite(score)) return
+    place.score = score
+    if (place === this.place) this.events.emit('state', this.getState())
+  }
+}
+
+export function isLessonTree(type: TreeSource['cateType']): type is LessonTree {
+  return type === 'all' || type === 'l'
+}
+
+function placeAt(fen: string, move = '', captures: readonly boolean[] = []): Place {
+  return { fen, move, captures, layer: null, active: 0, loading: false, score: null, scoring: false }
+}
+
+/** Null for a move of no piece. */
+function placeAfter({ fen, captures }: Place, move: string): Place | null {
+  const points = parseMoveCoords(move)
+  const board = parseFenBoard(fen)
+  if (!points || !board[points.from.y][points.from.x]) return null
+  const side = sideLetter(otherSide(sideOfPosition(fen)))
+  return placeAt(`${applyMoveToFen(fen, move)} ${side}`, move, [...captures, board[points.to.y][points.to.x] !== ''])
+}
+
+function totalFen({ fen, captures }: Place): string {
+  return fenWithClocks(fen, captures)
+}
