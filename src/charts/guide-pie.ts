@@ -16,10 +16,10 @@ export const guidePie: ChartKind<GuidePieContext> = { buildOption: buildGuidePie
 const [red, green, black] = ['#FF4D4D', '#009688', '#333333']
 
 export function buildGuidePieOption({ role, w_r, n }: GuidePieContext): ChartOption {
+  const colors = role === 'b' ? [black, green, red] : [red, green, black]
   return {
     animation: false,
     backgroundColor: 'transparent',
-    color: role === 'b' ? [black, green, red] : [red, green, black],
     title: { text: `胜率 ${numberOr(w_r, 0)}%`, left: 'center', top: 'center', textStyle: { color: '#999999', fontSize: 12 } },
     series: {
       type: 'pie',
@@ -29,7 +29,10 @@ export function buildGuidePieOption({ role, w_r, n }: GuidePieContext): ChartOpt
       avoidLabelOverlap: false,
       label: { position: 'inside', color: '#fff', textBorderColor: 'transparent' },
       labelLine: { show: false },
-      data: [n?.w, n?.h, n?.l].map((count) => ({ value: numberOr(count, 0), name: String(numberOr(count, 0)) })),
+      // Each with its own colour: by itself the chart paints equal names alike.
+      data: [n?.w, n?.h, n?.l].map((count, index) => ({
+        value: numberOr(count, 0), name: String(numberOr(count, 0)), itemStyle: { color: colors[index] },
+      })),
     },
   }
 }
