@@ -21,7 +21,7 @@ import { loadStoredRecord } from './stored-record'
 type Source = 'created' | 'collect'
 
 const mostADay = 2000
-/** A clipboard holds no more. */
+/** They go over the clipboard. */
 const mostAtOnce = 20
 const rowsAPage = 30
 const mostRowsRead = 5000
@@ -57,7 +57,10 @@ export function useRecordBatchExport(source: Source, list: RecordList, { ticks }
   const member = useAiMember()
   let busy = false
   let left = false
-  onScopeDispose(() => void (left = true))
+  onScopeDispose(() => {
+    left = true
+    if (busy) hideLoading()
+  })
 
   /** One thing at a time, which taps can't disturb. */
   async function during<T>(work: () => Promise<T>): Promise<T> {
@@ -112,9 +115,7 @@ export function useRecordBatchExport(source: Source, list: RecordList, { ticks }
 
   async function confirm({ ids, archived, cut }: Choice, rest: number): Promise<void> {
     if (ids.size === 0) return toast(archived.size ? '练习存档的棋谱不支持导出' : '没有可导出的棋谱')
-    if (ids.size > mostAtOnce) {
-      return tell(`当前环境不能保存文件，只能复制文本，一次最多 ${mostAtOnce} 盘。`)
-    }
+    if (ids.size > mostAtOnce) return tell(`当前环境不能保存文件，只能复制文本，一次最多 ${mostAtOnce} 盘。`)
     if (ids.size > rest) {
       const content = `${cut ? `超过 ${rest} 盘` : `共 ${ids.size} 盘`}，今天还可导出 ${rest} 盘。先导出列表里的前 ${rest} 盘？`
       if (!(await queueModal({ title: '批量导出', content, confirmText: '导出' }))) return
@@ -154,11 +155,11 @@ export function useRecordBatchExport(source: Source, list: RecordList, { ticks }
 }
 
 function skippedText({ blocked, empty, failed }: PgnExport, archived: number): string {
-  const parts = [
-    [blocked + archived, (n: number) => `课程棋谱、他人创建的棋谱和练习存档 ${n} 盘不支持导出`],
-    [empty, (n: number) => `没有着法 ${n} 盘`],
-    [failed, (n: number) => `读取失败 ${n} 盘`],
-  ] as const
-  const texts = parts.filter(([count]) => count > 0).map(([count, text]) => text(count))
-  return texts.length ? `已跳过：${texts.join('；')}。` : ''
+  const kept = blocked + archived
+  const reasons = [
+    kept > 0 && `课程棋谱、他人创建的棋谱和练习存档 ${kept} 盘不支持导出`,
+    empty > 0 && `没有着法 ${empty} 盘`,
+    failed > 0 && `读取失败 ${failed} 盘`,
+  ].filter(Boolean)
+  return reasons.length ? `已跳过：${reasons.join('；')}。` : ''
 }
