@@ -1,5 +1,5 @@
-import { boardLens, type Corners, type Lens, type Spot } from './lens'
-import type { Shades } from './picture'
+import { boardLens, cellOf, type Corners, type Lens, type Spot } from './lens'
+import { smoothed, type Shades } from './picture'
 
 /** How clearly a thin dark line runs through each pixel, from 0 to `clearest`. */
 interface Lines {
@@ -13,7 +13,8 @@ const clearest = 24
 /** Half the width of the thickest line, and some more. */
 const reach = 3
 
-function findLines({ width, height, data }: Shades): Lines {
+function findLines(shades: Shades): Lines {
+  const { width, height, data } = smoothed(shades, shades.width > 800 ? 1 : 0)
   const upright = new Uint8Array(width * height)
   const level = new Uint8Array(width * height)
   for (let y = reach; y < height - reach; y++) {
@@ -57,7 +58,15 @@ export function findGrid(shades: Shades): Grid | null {
     const clarity = clarityOf(lines, boardLens(corners))
     if (clarity > (best?.clarity ?? 0)) best = { corners, clarity }
   }
-  return best && refine(lines, best.corners)
+  return best && besides(lines, settle(lines, best.corners, [8]))
+}
+
+/** Pieces hide most lines of a full board: the right place may be one line further. */
+function besides(lines: Lines, grid: Grid): Grid {
+  const lens = boardLens(grid.corners)
+  const others = ([[1, 0], [-1, 0], [0, 1], [0, -1]] as const).map(([file, row]) =>
+    refine(lines, [lens(file, row), lens(8 + file, row), lens(8 + file, 9 + row), lens(file, 9 + row)]))
+  return others.reduce((one, other) => (other.clarity > one.clarity ? other : one), grid)
 }
 
 /** The board between the four points that somebody showed, in any order and not quite exactly. */
@@ -66,18 +75,19 @@ export function gridAt(shades: Shades, spots: readonly Spot[]): Grid {
   const middle = { x: spots.reduce((sum, { x }) => sum + x, 0) / 4, y: spots.reduce((sum, { y }) => sum + y, 0) / 4 }
   const [a, b, c, d] = [...spots].sort((one, other) => angleOf(one, middle) - angleOf(other, middle)) as [Spot, Spot, Spot, Spot]
   // Its players may sit left and right.
-  const cell = Math.hypot(c.x - a.x, c.y - a.y) / 12
-  const blurred = [cell / 3, cell / 8].map((width) => ({ width, lines: blur(lines, width) }))
-  const guesses = ([[a, b, c, d], [b, c, d, a]] as const).map((first) => {
-    const near = blurred.reduce((corners: Corners, { width, lines: wide }) => refine(wide, corners, [width / 2, width / 4]).corners, first)
-    return refine(lines, near)
-  })
+  const guesses = ([[a, b, c, d], [b, c, d, a]] as const).map((first) => settle(lines, first, [3, 8]))
   return guesses[1]!.clarity > guesses[0]!.clarity ? guesses[1]! : guesses[0]!
 }
 
 /** Clockwise from the left, so that the top left corner comes first. */
 function angleOf({ x, y }: Spot, middle: Spot): number {
   return Math.atan2(y - middle.y, x - middle.x)
+}
+
+/** Finds the lines from corners that are some parts of a cell away from theirs: the coarsest look comes first. */
+function settle(lines: Lines, first: Corners, parts: readonly number[]): Grid {
+  const near = parts.map((part) => cellOf(first) / part).reduce((corners, width) => refine(blur(lines, width), corners, [width / 2, width / 4]).corners, first)
+  return refine(lines, near)
 }
 
 /** Moves the corners until the lines can't be seen better. */

@@ -25,6 +25,11 @@ export function boardLens([a, b, c, d]: Corners): Lens {
   }
 }
 
+/** About how wide a square of the board is. */
+export function cellOf([a, , c]: Corners): number {
+  return Math.hypot(c.x - a.x, c.y - a.y) / Math.hypot(8, 9)
+}
+
 function minus(one: Spot, other: Spot): Spot {
   return { x: one.x - other.x, y: one.y - other.y }
 }

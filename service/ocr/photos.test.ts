@@ -113,6 +113,13 @@ it('reads a common board of another make', { timeout: 30_000 }, async () => {
   expect(data.fen).toBe('1nbakBbnr/9/1c5c1/p1p3p2/9/9/1pP1P1P2/1C5Pp/9/1N1AKABN1')
 })
 
+it('reads a slanted photo of pieces that were laid down by hand, once somebody has shown its corners', { timeout: 30_000 }, async () => {
+  const { msg, data } = await send(readFileSync(path.join(import.meta.dirname, 'slanted-board.jpg')))
+  expect(msg).toBe('corners_lt_3')
+  const shown = await showCorners(data.saved_image ?? '', [[164, 312], [824, 334], [863, 1065], [53, 1014]])
+  expect(shown.data.fen).toBe('1Cba1abn1/r2k3r1/1c3C3/p1p1p1c1p/9/2P3p2/P3P1P1P/N3B4/7R1/R2AKABN1')
+})
+
 it('says from which side a board was seen', { timeout: 30_000 }, async () => {
   const turned = formatFenBoard(rotateBoard(parseFenBoard(middleGame)))
   expect((await send(Buffer.from(photograph(drawBoard(turned), {})))).data).toMatchObject({ fen: middleGame, perspective: 'b' })

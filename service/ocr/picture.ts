@@ -27,3 +27,20 @@ export function shadesOf({ width, height, data }: Picture): Shades {
   for (let at = 0, from = 0; at < shades.length; at++, from += 4) shades[at] = (data[from]! + 3 * data[from + 1]! + data[from + 2]!) / 5
   return { width, height, data: shades }
 }
+
+/** Without the grain of a photo: the mean of what lies around each pixel. */
+export function smoothed(shades: Shades, reach: number): Shades {
+  if (reach < 1) return shades
+  const { width, height } = shades
+  const blur = (from: Uint8Array, step: number): Uint8Array => {
+    const to = new Uint8Array(from.length)
+    const edge = reach * step
+    for (let at = edge; at < from.length - edge; at++) {
+      let sum = 0
+      for (let other = at - edge; other <= at + edge; other += step) sum += from[other]!
+      to[at] = sum / (2 * reach + 1)
+    }
+    return to
+  }
+  return { width, height, data: blur(blur(shades.data, 1), width) }
+}

@@ -2,9 +2,9 @@ import { pieceSide, rotateBoard, type RowBoard } from '@/rules/board'
 import { formatFenBoard } from '@/rules/fen'
 import { isPlacementLegal } from '@/rules/placement'
 import { findGrid, gridAt } from './grid'
-import { boardLens, type Lens, type Spot } from './lens'
+import { boardLens, cellOf, type Lens, type Spot } from './lens'
 import { inkSpots, letters, levelInk, likeness, type Letter } from './letters'
-import { shadesOf, type Picture, type Shades } from './picture'
+import { shadesOf, smoothed, type Picture, type Shades } from './picture'
 
 export interface BoardReading {
   /** Board part, red at the bottom; "" when no piece was found. */
@@ -44,10 +44,12 @@ export function readBoard(picture: Picture, corners?: readonly Spot[]): BoardRea
   const grid = corners ? gridAt(shades, corners) : findGrid(shades)
   if (!grid || (!corners && grid.clarity < clearEnough)) return null
   const lens = boardLens(grid.corners)
-  const own = readPieces(picture, shades, lens, ownStyle)
+  const own = readPieces(picture, shades, lens, ownStyle, printed)
   if (own.isSure) return readingOf(own.points)
-  const others = otherStyles.map((style) => readPieces(picture, shades, lens, style))
-  const best = others.reduce((one, other) => (other.worth > one.worth ? other : one))
+  const smooth = smoothed(shades, Math.round(cellOf(grid.corners) / 40))
+  const guesses = otherStyles.map((style) => ({ style, worth: readPieces(picture, smooth, lens, style, glance).worth }))
+  const { style } = guesses.reduce((one, other) => (other.worth > one.worth ? other : one))
+  const best = readPieces(picture, smooth, lens, style, laidDown)
   if (countPieces(best.points) < fewest && !corners) return null
   return readingOf(best.points)
 }
@@ -65,42 +67,77 @@ interface Reading {
 
 const countPieces = (points: Point[][]): number => points.flat().filter(({ piece }) => piece).length
 
-const nudges = [-0.03, 0, 0.03]
+/** Where a letter is looked for, in cells; `turn` in radians. */
+interface Place {
+  x: number
+  y: number
+  radius: number
+  turn: number
+}
 
-function readPieces(picture: Picture, shades: Shades, lens: Lens, style: Style): Reading {
-  const points = Array.from({ length: 10 }, (_, row) => Array.from({ length: 9 }, (__, file) => readPoint(picture, shades, lens, style, file, row)))
+/** How far from its point a letter is looked for: first in some places, then ever closer around the best. */
+interface Search {
+  nudges: readonly number[]
+  steps: readonly Place[]
+}
+
+const glance: Search = { nudges: [0], steps: [] }
+const printed: Search = { nudges: [-0.03, 0, 0.03], steps: [] }
+/** Hands put pieces down beside their points, and a little turned. */
+const laidDown: Search = {
+  nudges: [-0.08, -0.04, 0, 0.04, 0.08], steps: [{ x: 0.02, y: 0.02, radius: 0.03, turn: 0.1 }, { x: 0.02, y: 0.02, radius: 0.01, turn: 0.06 }],
+}
+
+function readPieces(picture: Picture, shades: Shades, lens: Lens, style: Style, search: Search): Reading {
+  const points = Array.from({ length: 10 }, (_, row) => Array.from({ length: 9 }, (__, file) => readPoint(picture, shades, lens, style, search, file, row)))
   const all = points.flat()
   const worth = all.reduce((sum, point) => sum + Math.max(0, point.likeness - style.least), 0)
   // Between what is a piece for certain and what is none there is nothing on a board that is known.
-  const isSure = countPieces(points) >= fewest && all.every((point) => point.likeness > style.least || point.likeness < style.least - 0.08)
+  const hasGenerals = ['K', 'k'].every((general) => all.some(({ piece }) => piece === general))
+  const isSure = hasGenerals && all.every((point) => point.likeness > style.least || point.likeness < style.least - 0.08)
   return { points, worth, isSure }
 }
 
-function readPoint(picture: Picture, shades: Shades, lens: Lens, { letters: known, least, faces, ...style }: Style, file: number, row: number): Point {
-  let best: { likeness: number; letter?: Letter } = { likeness: 0 }
-  for (const right of nudges) {
-    for (const down of nudges) {
-      const middle = { x: file + style.x + right, y: row + style.y + down }
-      const seen = inkSpots.map(({ x, y }) => {
-        const spot = lens(middle.x + x * style.radius, middle.y + y * style.radius)
-        return 255 - shadeAt(shades, spot)
-      })
-      const { ink, strength } = levelInk(Float32Array.from(seen))
-      if (strength < faintest) continue
-      for (const face of faces) {
-        const upright = face === 'near' ? ink : ink.slice().reverse()
-        for (const letter of known) {
-          const found = likeness(upright, letter.ink)
-          if (found > best.likeness) best = { likeness: found, letter }
-        }
-      }
+interface Found {
+  place: Place
+  likeness: number
+  letter?: Letter
+}
+
+function readPoint(picture: Picture, shades: Shades, lens: Lens, style: Style, { nudges, steps }: Search, file: number, row: number): Point {
+  const middle: Place = { x: file + style.x, y: row + style.y, radius: style.radius, turn: 0 }
+  let best: Found = { place: middle, likeness: 0 }
+  const tryPlace = (place: Place): void => {
+    const found = look(shades, lens, style, place)
+    if (found.likeness > best.likeness) best = found
+  }
+  for (const right of nudges) for (const down of nudges) tryPlace({ ...middle, x: middle.x + right, y: middle.y + down })
+  for (const step of steps) {
+    for (const name of ['x', 'y', 'radius', 'turn'] as const) {
+      const { place } = best
+      for (const way of [-1, 1]) tryPlace({ ...place, [name]: place[name] + way * step[name] })
     }
   }
-  const { letter } = best
-  if (!letter || best.likeness < least) return { piece: '', likeness: best.likeness }
+  const { letter, place } = best
+  if (!letter || best.likeness < style.least) return { piece: '', likeness: best.likeness }
   const [first = '', second] = letter.pieces
-  const piece = second && isRed(picture, lens, style, file, row) ? second : first
+  const piece = second && isRed(picture, lens, place) ? second : first
   return { piece, likeness: piece ? best.likeness : 0 }
+}
+
+function look(shades: Shades, lens: Lens, { letters: known, faces }: Style, place: Place): Found {
+  let best: Found = { place, likeness: 0 }
+  const [cos, sin] = [Math.cos(place.turn) * place.radius, Math.sin(place.turn) * place.radius]
+  const { ink, strength } = levelInk(Float32Array.from(inkSpots, ({ x, y }) => 255 - shadeAt(shades, lens(place.x + x * cos - y * sin, place.y + x * sin + y * cos))))
+  if (strength < faintest) return best
+  for (const face of faces) {
+    const upright = face === 'near' ? ink : ink.slice().reverse()
+    for (const letter of known) {
+      const found = likeness(upright, letter.ink)
+      if (found > best.likeness) best = { place, likeness: found, letter }
+    }
+  }
+  return best
 }
 
 /** Grain and shadow are no letters. */
@@ -117,9 +154,9 @@ function shadeAt({ width, height, data }: Shades, { x, y }: Spot): number {
 }
 
 /** Whether the ink is redder than what it stands on. */
-function isRed({ width, height, data }: Picture, lens: Lens, style: Pick<Style, 'x' | 'y' | 'radius'>, file: number, row: number): boolean {
+function isRed({ width, height, data }: Picture, lens: Lens, place: Place): boolean {
   const pixels = inkSpots.flatMap(({ x, y }) => {
-    const spot = lens(file + style.x + x * style.radius, row + style.y + y * style.radius)
+    const spot = lens(place.x + x * place.radius, place.y + y * place.radius)
     const [left, top] = [Math.round(spot.x), Math.round(spot.y)]
     if (left < 0 || top < 0 || left >= width || top >= height) return []
     const [red = 0, green = 0, blue = 0] = data.subarray(4 * (top * width + left))
