@@ -1,18 +1,28 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { parseFenBoard } from '@/rules/fen'
+import { isSideInCheck, listLegalMovesIccs } from '@/rules/legality'
+import { parseIccsMove } from '@/rules/move-text'
+import { applyMoveToFen } from '@/rules/play-move'
 import { askDev, openApp, serviceAddress } from './app'
+import { move, top } from './board'
 
 async function openAs(uid: number, path: string, stored: Record<string, object> = {}) {
   const app = await openApp()
-  const userinfo = await askDev<object>(await serviceAddress(), 'login', { uid })
-  await app.page.evaluate((entries) => {
-    for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
-  }, { userinfo, ...stored })
-  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+  await signIn(app.page, uid, path, stored)
   return app
 }
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().tap()
+async function signIn(page: Page, uid: number, path: string, stored: Record<string, object> = {}): Promise<void> {
+  const userinfo = await askDev<object>(await serviceAddress(), 'login', { uid })
+  await page.evaluate((entries) => {
+    for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
+  }, { userinfo, ...stored })
+  await page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+}
+
+const press = (page: Page, name: string | RegExp) => page.locator(top).getByRole('button', { name }).first().tap()
 
 it('leads through the series of the endgame challenge, with what was passed without a network', async () => {
   const passed = { passed: 203, uid: '1002', ts: 1 }
@@ -42,6 +52,98 @@ it('lists the classic endings and tells the service of a win that it missed', as
   await page.reload()
   await page.getByText('已胜 1 次 · 最少 4 回合').waitFor()
   expect(await page.getByText('进度离线缓存，联网后自动同步').count()).toBe(0)
+  expect(errors).toEqual([])
+  await close()
+})
+
+const levels = readFileSync('src/pages/practice/endgame-tables/series-01.txt', 'utf8').split('\n').map((line) => line.split(' ')[0]!)
+
+const movesOf = (fen: string, side: 'red' | 'black') => listLegalMovesIccs(parseFenBoard(fen), side)
+const gives = (fen: string, red: string) => {
+  const after = applyMoveToFen(fen, red)
+  return { after, check: isSideInCheck(parseFenBoard(after), 'black'), replies: movesOf(after, 'black') }
+}
+
+/** The moves that mate, where black never has a choice; null where he has one. */
+function forcedMate(fen: string, length: number): string[] | null {
+  for (const red of movesOf(fen, 'red')) {
+    const { after, check, replies } = gives(fen, red)
+    if (check && replies.length === 0) return [red]
+    const rest = check && length > 1 && replies.length === 1 && forcedMate(applyMoveToFen(after, replies[0]!), length - 1)
+    if (rest) return [red, ...rest]
+  }
+  return null
+}
+
+async function play(page: Page, iccs: string): Promise<void> {
+  const { from, to } = parseIccsMove(iccs)!
+  await move(page, [from.x, from.y], [to.x, to.y])
+}
+
+it('ends a try with the first quiet move, takes it back, and goes on to the next level when it is solved', async () => {
+  const index = levels.findIndex((fen) => !forcedMate(fen, 1) && forcedMate(fen, 2))
+  const fen = levels[index]!
+  const quiet = movesOf(fen, 'red').find((red) => !gives(fen, red).check)!
+  const passed = { passed: index, uid: '1002', ts: 1 }
+  const { page, errors, close } = await openAs(1002, `/pages/practice/endgame-play?series=1&level=${index + 1}`, { __velk_endgameProgress__: passed })
+  await page.getByText('2步连将杀 · 剩 2 着').waitFor()
+  await play(page, quiet)
+  await page.getByText('共1回合，第1着未将军').waitFor()
+  await press(page, '关闭')
+  await press(page, '悔棋')
+  for (const [played, red] of forcedMate(fen, 2)!.entries()) {
+    await page.getByText(`剩 ${2 - played} 着`).waitFor()
+    await page.getByText('轮到您走').waitFor()
+    await play(page, red)
+  }
+  await press(page, '下一局')
+  await page.getByText(`三皇五帝·第 ${index + 2} 关`).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('counts the levels that were passed without a network for whoever passed them', async () => {
+  const { page, context, close } = await openAs(1003, '/pages/practice/endgame-play?series=1&level=1')
+  await page.getByText('轮到您走').waitFor()
+  await page.waitForLoadState('networkidle')
+  await context.setOffline(true)
+  for (const [index, fen] of levels.slice(0, 3).entries()) {
+    await page.getByText(`·第 ${index + 1} 关`).waitFor()
+    await play(page, forcedMate(fen, 1)![0]!)
+    await press(page, '下一局')
+  }
+  await page.getByText('·第 4 关').waitFor()
+  await context.setOffline(false)
+  for (const [uid, passed] of [[1004, '0/200 关'], [1003, '3/200 关']] as const) {
+    await signIn(page, uid, '/pages/practice/endgame-levels?series=1')
+    await page.getByText(passed).waitFor()
+  }
+  const reports = await askDev<object[]>(await serviceAddress(), 'log', { op: 'chess/endgame_pass', uid: 1003 })
+  expect(reports).toHaveLength(3)
+  await close()
+})
+
+it('counts each win in a classic ending once, also when the service answers late', async () => {
+  const { page, errors, close } = await openAs(1002, '/pages/practice/ending-catalog')
+  await askDev(await serviceAddress(), 'fail', { op: 'chess/ending_catalog_pass', delay: 5000 })
+  await press(page, /单兵擒王/)
+  for (const attempt of ['再练一次', '下一个']) {
+    // The table is made when somebody first asks for it.
+    await page.getByText('库最优 3 步杀', { exact: true }).waitFor()
+    for (let round = 1; round <= 3; round++) {
+      await page.getByText(`第 ${round} 回合`).waitFor()
+      await press(page, '提示')
+      await press(page, /^出招/)
+    }
+    await page.getByText('困毙取胜，用了 3 回合').waitFor()
+    await page.getByText('库最优 3 步杀 · 用了 3 次提示').waitFor()
+    await press(page, attempt)
+  }
+  await page.getByText('双兵胜单士 · 必胜').waitFor()
+  await page.goBack()
+  await page.getByText('已胜 2 次 · 最少 3 回合').waitFor()
+  await page.reload()
+  await page.getByText('已胜 2 次 · 最少 3 回合').waitFor()
   expect(errors).toEqual([])
   await close()
 })

@@ -20,7 +20,7 @@ interface Attempt {
 export type EndingPractice = ReturnType<typeof useEndingPractice>
 
 /** The classic endings, played out with red against the best defence; `onNewGame` hears that another position is on the board. */
-export function useEndingPractice(game: TreeGame, analysis: Analysis, play: BoardPlay, onNewGame: () => void) {
+export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick<BoardPlay, 'showGameTip'>, onNewGame: () => void) {
   const { tree } = game
   const { session } = analysis
   const attempt = shallowRef<Attempt | null>(null)
