@@ -30,9 +30,10 @@ export function buildGuidePieOption({ role, w_r, n }: GuidePieContext): ChartOpt
       label: { position: 'inside', color: '#fff', textBorderColor: 'transparent' },
       labelLine: { show: false },
       // Each with its own colour: by itself the chart paints equal names alike.
-      data: [n?.w, n?.h, n?.l].map((count, index) => ({
-        value: numberOr(count, 0), name: String(numberOr(count, 0)), itemStyle: { color: colors[index] },
-      })),
+      data: [n?.w, n?.h, n?.l].map((count, index) => {
+        const value = numberOr(count, 0)
+        return { value, name: String(value), itemStyle: { color: colors[index] }, label: { show: value > 0 } }
+      }),
     },
   }
 }

@@ -20,7 +20,9 @@ export interface DrillState {
   rootFen: string
   /** The user's move in coordinates, "" before it. */
   userMove: string
-  /** The engine's, "" while it is unknown. */
+  /** How the other side answers a move that wasn't the best. */
+  reply: string
+  /** The engine's move, "" while it is unknown. */
   bestStep: string
   grade: MoveGrade | null
   /** It left the other side without a move. */
@@ -35,8 +37,7 @@ interface MistakeDrillOptions {
 }
 
 const patienceMs = 15_000
-const mateScore = 30_000
-const unanswered = { userMove: '', grade: null, terminal: '', answerShown: false, passed: false } as const
+const unanswered = { userMove: '', reply: '', grade: null, terminal: '', answerShown: false, passed: false } as const
 
 /** A position in which one move is looked for: the engine looks at it first, then at what the user has played. */
 export class MistakeDrillController {
@@ -75,11 +76,10 @@ export class MistakeDrillController {
     this.update({ userMove: formatIccsMove(from, to) })
     const after = parseFenBoard(applyStepToFen(rootFen, this.state.userMove))
     const other = otherSide(side)
-    if (hasLegalMove(after, other)) this.probe()
-    else {
-      this.update({ terminal: isSideInCheck(after, other) ? '绝杀' : '困毙' })
-      this.finish(side === 'red' ? mateScore : -mateScore)
-    }
+    if (!hasLegalMove(after, other)) this.update({ terminal: isSideInCheck(after, other) ? '绝杀' : '困毙' })
+    // What is best or ends the game needs no second look.
+    if (this.isCorrect()) this.finish(null)
+    else this.probe()
     return true
   }
 
@@ -129,7 +129,10 @@ export class MistakeDrillController {
 
   private onAnalyseStep({ idx, score, tipsStep: [best] }: StepReport): void {
     const { phase } = this.state
-    if (idx === 1 && phase === 'probing' && score !== null) return this.finish(score)
+    if (idx === 1 && phase === 'probing' && score !== null) {
+      this.update({ reply: best ?? '' })
+      return this.finish(score)
+    }
     if (idx !== 0 || (phase !== 'loading' && phase !== 'ready')) return
     this.baseScore = score ?? this.baseScore
     if (best) this.update({ bestStep: best })
@@ -138,10 +141,16 @@ export class MistakeDrillController {
     this.update({ phase: 'ready' })
   }
 
-  private finish(score: number): void {
+  private isCorrect(): boolean {
+    const { userMove, bestStep, terminal } = this.state
+    return terminal !== '' || toDigitMove(userMove) === toDigitMove(bestStep)
+  }
+
+  /** Takes the score after the user's move. */
+  private finish(score: number | null): void {
     this.stopWaiting()
-    const { userMove, bestStep, terminal, answerShown } = this.state
-    const isCorrect = terminal !== '' || toDigitMove(userMove) === toDigitMove(bestStep)
+    const { answerShown } = this.state
+    const isCorrect = this.isCorrect()
     const grade = gradeMove({ lastScore: this.baseScore, nodeScore: score, nodeIndex: 1, offSign: this.offSign, isCorrect, isKjk: false })
     this.update({ phase: 'done', grade, passed: !answerShown && (isCorrect || grade?.grade === '优') })
   }

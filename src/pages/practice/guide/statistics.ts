@@ -42,6 +42,8 @@ export function useStatistics(source: TutorSource) {
   }
 
   return proxyRefs({
+    isKnown: computed(() => known.value !== null),
+    /** All 0 until they are known. */
     figures: computed(() => known.value ?? normalizeGuideStatistics(null)),
     failure,
     load,

@@ -12,6 +12,8 @@ import { applyStepToFen } from '@/rules/tree/path-fens'
 import { MistakeDrillController } from '@/services/practice/mistake-drill-controller'
 import { sideOfQuestion, type DrillArgs } from './questions'
 
+const replyColor = '#333333'
+
 export type MistakeDrill = ReturnType<typeof useMistakeDrill>
 
 /** One question after the other, each with what the board and the bar below it need. */
@@ -62,11 +64,12 @@ export function useMistakeDrill() {
     mover: computed(() => (state.value.phase === 'ready' ? state.value.side : null)),
     play: ({ from, to }: MovePoints) => ctrl.userMove(from, to),
     badge: computed(() => gradeBadge(played.value, state.value.grade)),
-    /** The engine's move, when the question is over or the user has asked for it. */
+    /** The engine's move, when the question is over or the user has asked for it, and what his own leads to. */
     arrows: computed((): BoardArrow[] => {
-      const { phase, grade, answerShown } = state.value
+      const { phase, grade, answerShown, passed, reply } = state.value
       const isTold = phase === 'done' ? !grade?.isCorrect : phase === 'ready' && answerShown
-      return best.value && isTold ? [{ ...best.value, color: bestColor }] : []
+      const answer = passed ? null : parseMoveCoords(normalizeIccsMove(reply))
+      return [...(best.value && isTold ? [{ ...best.value, color: bestColor }] : []), ...(answer ? [{ ...answer, color: replyColor, label: '应' }] : [])]
     }),
     /** The piece to move, not where. */
     halo: computed(() => (hintShown.value ? best.value?.from ?? null : null)),
