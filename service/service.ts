@@ -39,6 +39,7 @@ import { Tables } from './matching/tables'
 import { PhotoReader } from './ocr/photo-reader'
 import { BoardPhotos } from './ocr/photos'
 import { Providers } from './providers/providers'
+import { Attempts } from './purse/attempts'
 import { Purse } from './purse/purse'
 import { LevelScores } from './ratings/level-scores'
 import { Ratings } from './ratings/ratings'
@@ -122,6 +123,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     analysts,
     analyses: new Analyses(core, { engines, endings, evaluations, library, orders, reviews: gameReviews }),
     appraisals: new Appraisals(core, accounts),
+    attempts: new Attempts(core),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),

@@ -1,23 +1,43 @@
+import { errnoBalanceShort } from '@/core/protocol/errno'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
 
 /** The scores whose changes people can look up. */
 export const scorePurses = ['strength', 'integral', 'winscore', 'credit'] as const
-export type PurseName = (typeof scorePurses)[number] | 'copper'
+/** What can be spent. Balance and commission are money and count in fen; copper counts in 文. */
+export type Wealth = 'balance' | 'commission' | 'points' | 'copper'
+export type PurseName = (typeof scorePurses)[number] | Wealth
 
-interface Flow {
+interface FlowFacts {
+  /** Missing: now. */
+  at?: number
+  /** A second line under the title. */
+  remark?: string
+  /** What was bought. */
+  bookname?: string
+  /** The record of the game that it came from. */
+  chessid?: number
+  orderid?: string
+}
+
+export interface Flow extends FlowFacts {
   id?: number
   uid: number
   purse: PurseName
+  /** Below 0: it went out. */
   num: number
   at: number
   title: string
-  /** The record of the game that it came from. */
-  chessid?: number
 }
 
-/** The one ledger of everything that adds up. */
+const shortTexts: Readonly<Record<Wealth, string>> = { balance: '余额不足', commission: '可提现佣金不足', points: '积分不足', copper: '铜钱不足' }
+
+/**
+ * The one ledger of everything that adds up: what somebody has is the sum of his flows, and stands nowhere else. What belongs
+ * together is moved in one transaction, as every operation's `run` is.
+ */
 export class Purse {
   private readonly core: Core
   private readonly flows: Table<Flow>
@@ -27,8 +47,16 @@ export class Purse {
     this.flows = core.store.table('flow')
   }
 
-  add(uid: number, purse: PurseName, num: number, title: string, facts: Partial<Pick<Flow, 'at' | 'chessid'>> = {}): void {
+  add(uid: number, purse: PurseName, num: number, title: string, facts: FlowFacts = {}): void {
+    if (!Number.isSafeInteger(num)) throw new Error(`${purse} moves by whole numbers, not ${num}`)
     this.flows.put({ uid, purse, num, at: seconds(this.core.clock), title, ...facts })
+  }
+
+  /** Refuses when he has less, so that nothing that can be spent falls below 0. */
+  spend(uid: number, purse: Wealth, num: number, title: string, facts: FlowFacts = {}): void {
+    if (!(num > 0)) throw new Error(`can't spend ${num}`)
+    if (this.balance(uid, purse) < num) throw refuse(shortTexts[purse], errnoBalanceShort)
+    this.add(uid, purse, -num, title, facts)
   }
 
   /** Newest first. */

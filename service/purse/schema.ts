@@ -8,4 +8,7 @@ export const purseSteps: Steps = {
     );
     create index flow_uid on flow (uid, purse, id);
   `,
+  'purse 2': `
+    create table attempt (uid integer not null, attempt text not null, at integer not null, answer text not null, primary key (uid, attempt));
+  `,
 }
