@@ -28,8 +28,9 @@ import { seedFollows, seedReports } from './members/seed'
 import { photoOperations } from './ocr/ops'
 import { photoSteps } from './ocr/schema'
 import { orderOperations } from './orders/ops'
+import { paymentOperations } from './orders/payment-ops'
 import { orderSteps } from './orders/schema'
-import { seedOrders } from './orders/seed'
+import { seedBalance, seedOrders } from './orders/seed'
 import { practiceOperations } from './practice/ops'
 import { practiceSteps } from './practice/schema'
 import { providerOperations } from './providers/ops'
@@ -79,7 +80,8 @@ export const capabilities: readonly Capability[] = [
   { steps: blacklistSteps, seeds: { blacklist: seedBlacklist }, operations: blacklistOperations },
   { steps: purseSteps, seeds: { purse: seedPurse }, operations: purseOperations },
   { steps: commonSteps, operations: commonOperations },
-  { steps: orderSteps, seeds: { orders: seedOrders }, operations: orderOperations },
+  { steps: orderSteps, seeds: { orders: seedOrders, balance: seedBalance }, operations: orderOperations },
+  { resume: ({ cashier }) => cashier.resume(), operations: paymentOperations },
   { steps: memberSteps, seeds: { follows: seedFollows, reports: seedReports }, operations: memberOperations },
   { steps: feedbackSteps, seeds: { feedback: seedFeedback }, operations: feedbackOperations },
   { steps: recordSteps, seeds: { records: seedRecords }, operations: recordOperations },

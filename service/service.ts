@@ -22,7 +22,10 @@ import { Feedback } from './members/feedback'
 import { Follows } from './members/follows'
 import { Members } from './members/members'
 import { Reports } from './members/reports'
+import { Cashier } from './orders/cashier'
+import { CourseLevels } from './orders/course-levels'
 import { Orders } from './orders/orders'
+import { Purchases } from './orders/purchases'
 import { GroupChats } from './chat/group-chats'
 import { Messages } from './chat/messages'
 import { Notices } from './chat/notices'
@@ -81,6 +84,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const follows = new Follows(core)
   const orders = new Orders(core)
   const purse = new Purse(core)
+  const cashier = new Cashier(core)
   const ratings = new Ratings(core, purse)
   const gameTrees = new GameTrees(core)
   const records = new Records(core, { accounts, trees: gameTrees })
@@ -128,12 +132,14 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
     boardPhotos: new BoardPhotos(core),
     bots,
+    cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, { accounts, collections, orders, players, purse, records, uploads }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
     copper,
+    courseLevels: new CourseLevels(core, orders),
     endings,
     engines,
     evaluations,
@@ -166,6 +172,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     providerLogins: new ProviderLogins(core, { accounts, providers }),
     providers,
+    purchases: new Purchases(core, { cashier, purse }),
     purse,
     ratings,
     recordLikes: new RecordLikes(core),

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { availableParallelism, totalmem } from 'node:os'
 import path from 'node:path'
@@ -42,6 +43,15 @@ export interface Settings {
   signToken: string
   /** Signs what the ad platform reports; '' = no rewards for videos. */
   adKey: string
+  /** 1: the service's own cashier takes payments also where others reach it. */
+  cashier: 0 | 1
+  /** Signs what the cashier reports. */
+  cashierKey: string
+  /** Signs the receipts of the store that sells balance; '' = none is believed. */
+  storeKey: string
+  /** Whoever has paid is invited to this group: a picture of its code, and whose it is; '' = there is none. */
+  supportCode: string
+  supportName: string
   /** A program that analyses faster than the embedded engine, speaks UCI and plays xiangqi; '' = none. */
   engine: string
   /** How many engines may think at once. */
@@ -90,6 +100,11 @@ export function readSettings(env: Environment): Settings {
     signSalt: env.SIGN_SALT || 'saltsaltsalt123',
     signToken: env.SIGN_TOKEN ?? '',
     adKey: env.AD_KEY ?? '',
+    cashier: env.CASHIER === '1' ? 1 : 0,
+    cashierKey: env.CASHIER_KEY || randomBytes(32).toString('hex'),
+    storeKey: env.STORE_KEY ?? '',
+    supportCode: env.SUPPORT_CODE ?? '',
+    supportName: env.SUPPORT_NAME || '客服',
     engine: env.ENGINE || findProgram('fairy-stockfish', env.PATH),
     engineWorkers,
     endingSpace,

@@ -4,6 +4,7 @@ import { isPlainObject } from '@/core/json'
 import { serverLines } from '../core/addresses'
 import { badRequest } from '../core/refusal'
 import { Tally } from '../core/tally'
+import { aiBenefits } from '../orders/benefits'
 import type { Operations, Service } from '../service'
 import { folderHandler } from '../wire/files'
 import { needed, text } from '../wire/input'
@@ -50,6 +51,7 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
         run: ({ uid }) => ({
           qvxVip: orders.membership(uid).ai ? 1 : 0,
           info_user: tutorHelp('user'), info_player: tutorHelp('player'), info_ai: tutorHelp('ai'),
+          vsko_level: [...aiBenefits],
         }),
       },
       'common/getText': { who: 'any', run: (_call, body) => agreement(text(body.type, 40)) },

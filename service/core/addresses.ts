@@ -25,5 +25,10 @@ export function serverLines(settings: Settings, address: string): string {
 
 /** Nobody but the user himself reaches this service: what he would get on his phone may stand on its screen. */
 export function isPrivate({ dev, host }: Settings): boolean {
-  return dev || ['127.0.0.1', '::1', 'localhost'].includes(host)
+  return dev || isLocal(host)
+}
+
+/** Only this machine hears what listens there. */
+export function isLocal(host: string): boolean {
+  return ['127.0.0.1', '::1', 'localhost'].includes(host)
 }

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { AiMembershipOffer, AppData, MemberCard, SelfSummary } from '@/core/protocol/rows'
+import type { AppData, MemberCard, SelfSummary } from '@/core/protocol/rows'
+import type { AiMembershipOffer } from '@/core/protocol/shop'
 import { startService } from '../testing/start'
 
 it('says the same of a membership wherever it is asked, until it ends', async () => {

@@ -1,6 +1,12 @@
 import type { Service } from '../service'
+import { aiLevel } from './plans'
 
 export function seedOrders({ orders }: Service): void {
-  orders.giveAiMembership(1001, 0)
-  orders.giveAiMembership(1003, 3)
+  orders.extend(1001, aiLevel, -1)
+  orders.extend(1003, aiLevel, 3)
+}
+
+/** The person who has everything can buy at once. */
+export function seedBalance({ purse }: Service): void {
+  purse.add(1001, 'balance', 5000, '余额充值')
 }

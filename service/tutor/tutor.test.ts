@@ -2,6 +2,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import type { GuideProgress, GuideStatistics, MistakePosition } from '@/core/protocol/trees'
 import { startBoardFen } from '@/rules/fen'
 import { originComputer } from '../records/chess-record'
+import { aiLevel } from '../orders/plans'
 import { LocalService } from '../testing/local-service'
 
 const fen = `${startBoardFen} w`
@@ -14,7 +15,7 @@ it('tells a player what his reviewed games say, and gives him the very positions
   onTestFinished(() => local.close())
   const { accounts, gameReviews, orders, records } = local.service
   const [player, member] = [accounts.create().uid, accounts.create().uid]
-  orders.giveAiMembership(member, 30)
+  orders.extend(member, aiLevel, 30)
   const results = [player, member].map((red_uid) => {
     const game = { red_uid, origin: originComputer, result: 2, title: '', redname: '甲', blackname: '乙', reason: '' }
     return records.add({ ...game, fen, moves })

@@ -8,7 +8,7 @@ import { json } from '../wire/web'
 const empty = { num: 0, numShow: 0 } as const
 
 export function walletOperations(service: Service): Operations {
-  const { adRewards, copper, members, orders, purse } = service
+  const { adRewards, copper, courseLevels, members, orders, purse } = service
   return {
     api: apiOps({
       'self/init': {
@@ -17,7 +17,8 @@ export function walletOperations(service: Service): Operations {
           centerList: [{ content: [empty, empty] }],
           topTab: [{}, {}, { num: 0 }],
           memberinfo: { ...members.row(uid, uid), credit3: purse.balance(uid, 'copper') },
-          vip: 0,
+          vip: courseLevels.isHeld(uid) ? 1 : 0,
+          vip_sale: courseLevels.onSale ? 1 : 0,
           qvx_vip: orders.membership(uid).ai ? 1 : 0,
         }),
       },

@@ -36,7 +36,7 @@ export function apiHandler({ registry, settings, intake, turns, checkLogin }: Ap
     if (isTangled(form, '&')) throw badRequest()
     const name = `${query.get('do') ?? ''}/${query.get('op') ?? ''}`
     return new Promise((resolve) => {
-      const call = { uid, login, address, asker }
+      const call = { uid, login, address, asker, system: query.get('Osystem') ?? '' }
       const answer = async () => json(await registry.answer(name, call, Object.fromEntries(new URLSearchParams(form))))
       if (!turns.take(uid || asker, { run: () => resolve(answer()), size: form.length })) resolve(json(tooMuch))
     })

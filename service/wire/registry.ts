@@ -23,6 +23,8 @@ export interface Call {
   address: string
   /** Tells visitors apart. */
   asker?: string
+  /** The phone's system, as its app says: "ios", "android". */
+  system?: string
   /** The socket that the request came on; none for a business call. */
   connection?: Connection
 }

@@ -2,9 +2,12 @@ import type { CommentPlace, CommentQuery, CommentRow, Evaluations, NewComment } 
 import type { RobotThresholds } from './engine'
 import type { Op, OpTable } from './op'
 import type {
-  AiMembershipOffer, AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
+  AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
   SelfSummary, VerifiedMobile, WsServers,
 } from './rows'
+import type {
+  AiMembershipOffer, BalanceOffer, CourseLevels, NewTopup, OrderCall, PlanPurchase, StoreReceipt, SupportContact,
+} from './shop'
 
 /** The business operations by controller; '' is the controller's call without an operation. */
 export const apiNames = {
@@ -125,6 +128,22 @@ interface TypedApi {
   'self/init': Op<object, SelfSummary>
   'data/init': Op<object, AppData>
   'vip/qvx_init': Op<object, AiMembershipOffer>
+  'vip/init': Op<{ lesson_id?: string }, CourseLevels>
+  'vip/buy_init': Op<{ spec_id: string }, PlanPurchase>
+  /** With another price than the one that the user has seen nothing is ordered. */
+  'vip/buyVip': Op<{ spec_id: string; source?: string; expected_price: number }, { orderid: string }>
+  'balance/init': Op<object, BalanceOffer>
+  'balance/addOrder': Op<NewTopup, { orderid: string }>
+  /** From the balance. An order that is paid already is a success. */
+  'pay/credit2': Op<OrderCall, null>
+  /** What the phone's payment needs, or, for another phone, a code to scan. */
+  'pay/wx_app': Op<OrderCall & { isScan: 0 | 1 }, string | { qrcode: string }>
+  'pay/ali_app': Op<OrderCall & { isScan: 0 | 1 }, string | { qrcode: string }>
+  /** A success once it is paid. */
+  'pay/wx_query': Op<OrderCall, null>
+  'pay/ali_query': Op<OrderCall, null>
+  'pay/iap': Op<StoreReceipt, null>
+  'common/payed_init': Op<object, { kefu?: SupportContact }>
 }
 
 export type ApiOps = OpTable<ApiName, TypedApi>

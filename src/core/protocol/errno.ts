@@ -11,7 +11,10 @@ export const errnoOfferChanged = -10
 export const errnoAlreadyOwned = -1002
 export const errnoBindMobileFirst = -1003
 export const errnoBalanceShort = 99
-export const errnoReceiptRefused = 3
+/** A store's receipt that brings nothing, now or later: not genuine, used for another order, or for another product. */
+export const errnoReceiptFalse = 3
+export const errnoReceiptUsed = 8
+export const errnoReceiptOther = 9
 export const errnoIdentityOwned = 30
 export const errnoAlreadySigned = 10002
 export const errnoNoWechat = -10000

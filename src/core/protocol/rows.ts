@@ -1,4 +1,5 @@
 import type { ProviderName } from './providers'
+import type { Benefit } from './shop'
 
 /** One row for each thing that travels, the same in every operation that shows it; a missing field is added here. */
 
@@ -248,7 +249,10 @@ export interface SelfSummary {
   /** The third holds the points. */
   topTab: [object, object, { num: number }]
   memberinfo: Member & { credit3: number }
+  /** 1: he has a membership of courses. */
   vip: number
+  /** 1: there are any to buy. */
+  vip_sale: number
   qvx_vip: number
 }
 
@@ -278,6 +282,8 @@ export interface AppData {
   info_user: string
   info_player: string
   info_ai: string
+  /** What it opens. */
+  vsko_level: Benefit[]
 }
 
 export interface MembershipTerm {
@@ -287,11 +293,6 @@ export interface MembershipTerm {
   use_time: number
   /** "剩余 3 天", or "永久有效". */
   remain_time: string
-}
-
-/** What the AI membership costs, and the user's own while he has one. */
-export interface AiMembershipOffer {
-  level: { membervip?: MembershipTerm }
 }
 
 /** One change of a score. */

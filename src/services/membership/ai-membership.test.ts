@@ -14,7 +14,7 @@ function settled<T>(answer: Answer, value: (yes: boolean) => T): Promise<T> {
 
 function build(bySocket: Answer, byApi: Answer) {
   const getMyQvxVip = vi.fn(() => settled(bySocket, (yes) => yes))
-  const level = (yes: boolean) => ({ errno: 0, message: '', data: { level: yes ? { membervip: { validity: '2030-01-01', use_time: 3, remain_time: '' } } : {} } })
+  const level = (yes: boolean) => ({ errno: 0, message: '', data: { level: { id: 1, level_name: '', spec_list: [], ...(yes && { membervip: { validity: '2030-01-01', use_time: 3, remain_time: '' } }) } } })
   const membership = createAiMembership({
     clock: systemClock, getUid: () => 7, ensureConnected: async () => {}, members: { getMyQvxVip }, computerApi: { loadQvxVipInit: () => settled(byApi, level) },
   })

@@ -1,0 +1,170 @@
+import { errnoAlreadyOwned, errnoNotFound, errnoReceiptFalse, errnoReceiptOther, errnoReceiptUsed } from '@/core/protocol/errno'
+import type { OrderType } from '@/core/protocol/shop'
+import { seconds } from '../core/clock'
+import type { Core } from '../core/core'
+import { randomToken } from '../core/random'
+import { refuse } from '../core/refusal'
+import type { Table } from '../core/store'
+import type { Purse } from '../purse/purse'
+import type { Cashier, CashierMethod, CashierPayment, Notice, Paid } from './cashier'
+import { readReceipt } from './store-receipt'
+
+export interface Order {
+  id: string
+  uid: number
+  type: OrderType
+  /** What it is for, in the words of its type: the number of a plan, an amount of balance. */
+  item: string
+  /** In fen. */
+  price: number
+  at: number
+  paid_at?: number
+  title: string
+  /** Where in the app the user met what he buys. */
+  source: string
+  /** Its name in the store that sells it. */
+  productId?: string
+}
+
+interface MoneyIn {
+  /** The transaction. */
+  id: string
+  uid: number
+  orderid: string
+  amount: number
+  at: number
+}
+
+/** How what was ordered reaches its buyer; false when he has no use for it any more. */
+type Delivery = (order: Order) => boolean
+
+interface Parts {
+  cashier: Cashier
+  purse: Purse
+}
+
+/** Seconds that an order can be paid, and is given again to whoever orders the same. */
+const openFor = 1800
+
+/** Orders and what is paid for them: each is delivered once, and money that finds nothing to buy goes to the balance. */
+export class Purchases {
+  private readonly core: Core
+  private readonly parts: Parts
+  private readonly orders: Table<Order>
+  private readonly incoming: Table<MoneyIn>
+  private readonly deliveries = new Map<OrderType, Delivery>()
+  private readonly listeners: ((money: MoneyIn) => void)[] = []
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+    this.orders = core.store.table('purchase')
+    this.incoming = core.store.table('money_in')
+    parts.cashier.listen((notice) => this.hear(notice))
+    this.sell('credit2', ({ uid, item, id }) => {
+      parts.purse.add(uid, 'balance', Number(item), '余额充值', { orderid: id })
+      return true
+    })
+  }
+
+  sell(type: OrderType, deliver: Delivery): void {
+    this.deliveries.set(type, deliver)
+  }
+
+  /** Hears of all real money that users pay, in the transaction that credits it; purchases from the balance bring none. */
+  onMoney(hear: (money: MoneyIn) => void): void {
+    this.listeners.push(hear)
+  }
+
+  /** The same unpaid order again for whoever orders the same. Null: it turned out to be paid, and is delivered now. */
+  place(uid: number, { type, item, price, title, source, productId }: Omit<Order, 'id' | 'uid' | 'at' | 'paid_at'>): Order | null {
+    const now = seconds(this.core.clock)
+    const open = this.orders.find({ uid, type, item }, { order: 'at desc' }).filter((order) => !order.paid_at && order.at > now - openFor)
+    for (const order of open) if (this.ask(order).paid_at) return null
+    // A store may have sold it already, though its receipt is still on the way.
+    const same = productId ? undefined : open.find((order) => order.price === price && !order.productId)
+    if (same) return same
+    const order: Order = { id: randomToken(this.core.random), uid, type, item, price, at: now, title, source, ...(productId && { productId }) }
+    this.orders.put(order)
+    return order
+  }
+
+  /** Nothing is taken for an order that is paid already. */
+  payFromBalance(uid: number, type: OrderType, id: string): void {
+    const order = this.ask(this.own(uid, type, id))
+    if (order.paid_at) return
+    if (type === 'credit2') throw refuse('余额不能用来充值')
+    this.requireOpen(order)
+    if (order.price > 0) this.parts.purse.spend(uid, 'balance', order.price, order.title, { orderid: id })
+    if (!this.deliver(order)) throw refuse('您已拥有该商品', errnoAlreadyOwned)
+  }
+
+  /** Where the order can be paid by that company. */
+  openPayment(uid: number, type: OrderType, id: string, method: CashierMethod): CashierPayment {
+    const order = this.own(uid, type, id)
+    this.requireOpen(order)
+    const { price, title, at } = order
+    return this.parts.cashier.open({ orderid: id, method, amount: price, title, until: at + openFor })
+  }
+
+  /** Refuses while it isn't paid. */
+  requirePaid(uid: number, type: OrderType, id: string): void {
+    if (this.ask(this.own(uid, type, id)).paid_at) return
+    throw refuse(this.incoming.get({ orderid: id }) ? '订单已失效，款项已转入余额' : '未查询到支付结果')
+  }
+
+  /** By the receipt of a store, which may come late and more than once. */
+  payByReceipt(uid: number, id: string, receipt: string): void {
+    const order = this.own(uid, 'credit2', id)
+    const purchase = readReceipt(receipt, this.core.settings.storeKey)
+    if (!purchase) throw refuse('购买凭证无效', errnoReceiptFalse)
+    if (purchase.productId !== order.productId) throw refuse('购买凭证与订单不符', errnoReceiptOther)
+    const transaction = `store ${purchase.transactionId}`
+    const known = this.incoming.get({ id: transaction })
+    if (known && known.orderid !== id) throw refuse('该凭证已用于其他订单', errnoReceiptUsed)
+    // The store has no time limit: what it has sold is delivered whenever its receipt comes.
+    this.credit({ transaction, orderid: id, amount: order.price, at: order.at })
+  }
+
+  /** Word from the cashier. */
+  hear(notice: Notice): void {
+    this.credit(this.parts.cashier.read(notice))
+  }
+
+  /** Once for each transaction. */
+  private credit({ transaction, orderid, amount, at }: Paid): void {
+    if (this.incoming.get({ id: transaction })) return
+    const order = this.orders.get({ id: orderid })
+    if (!order) throw refuse('没有这个订单', errnoNotFound)
+    const { uid, price, title } = order
+    const money: MoneyIn = { id: transaction, uid, orderid, amount, at }
+    this.incoming.put(money)
+    const fits = !order.paid_at && amount === price && at < order.at + openFor
+    if (!fits || !this.deliver(order)) this.parts.purse.add(uid, 'balance', amount, '支付款转入余额', { remark: title, orderid })
+    for (const hear of this.listeners) hear(money)
+  }
+
+  /** The order, after a look at the cashier's: its notice may still be on the way. */
+  private ask(order: Order): Order {
+    if (order.paid_at) return order
+    for (const paid of this.parts.cashier.paidFor(order.id)) this.credit(paid)
+    return this.orders.get({ id: order.id }) ?? order
+  }
+
+  private own(uid: number, type: OrderType, id: string): Order {
+    const order = this.orders.get({ id, uid, type })
+    if (!order) throw refuse('没有这个订单', errnoNotFound)
+    return order
+  }
+
+  private requireOpen({ at, paid_at }: Order): void {
+    if (paid_at) throw refuse('订单已支付', errnoAlreadyOwned)
+    if (seconds(this.core.clock) >= at + openFor) throw refuse('订单已过期，请重新下单')
+  }
+
+  private deliver(order: Order): boolean {
+    if (!this.deliveries.get(order.type)?.(order)) return false
+    this.orders.put({ ...order, paid_at: seconds(this.core.clock) })
+    return true
+  }
+}
