@@ -92,11 +92,6 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       const reply = await api.callApiAsUser('mylesson', 'robotLayout').catch(() => null)
       return reply ? dataOf(reply) : {}
     },
-
-    async loadQvxVipLevel(): Promise<number> {
-      const reply = await api.callApiAsUser('data', 'init').catch(() => null)
-      return reply ? numberOf(dataOf(reply).qvxVip) : 0
-    },
   }
 }
 
