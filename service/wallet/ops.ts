@@ -1,3 +1,4 @@
+import { yuan } from '../purse/money'
 import type { Operations, Service } from '../service'
 import { atomically } from '../core/core'
 import { needed } from '../wire/input'
@@ -14,7 +15,7 @@ export function walletOperations(service: Service): Operations {
       'self/init': {
         who: 'user',
         run: ({ uid }) => ({
-          centerList: [{ content: [empty, empty] }],
+          centerList: [{ content: [{ num: yuan(purse.balance(uid, 'balance')), numShow: 1 }, empty] }],
           topTab: [{}, {}, { num: 0 }],
           memberinfo: { ...members.row(uid, uid), credit3: purse.balance(uid, 'copper') },
           vip: courseLevels.isHeld(uid) ? 1 : 0,
