@@ -25,13 +25,13 @@ interface MasterClass {
 }
 
 const classes: readonly MasterClass[] = [
-  { cat: '冠军', level: '特级大师', names: '顾云岫 沈砚秋 陆怀松 祁望山 江屿川', nodes: [7000, 6000] },
-  { cat: '特大', level: '特级大师', names: '贺兰舟 裴长庚 乔松年 温如岳 卫听澜 岑远山 柏青崖', nodes: [6000, 5000] },
-  { cat: '大师', level: '大师', names: '宋停云 叶知秋 郭晚照 韩溪亭 邵临川 龚九皋 傅寒石 尹鹤鸣 施望舒', nodes: [5000, 4000] },
-  { cat: '女子', level: '女子大师', names: '林疏影 苏晚晴 方若蘅 容青黛 姜采薇 白露凝', nodes: [4500, 3500] },
-  { cat: '业余', level: '业余大师', names: '罗大川 丁石桥 毛小满 万家灯 鲁一舟', nodes: [3200, 3000] },
-  { cat: '海外', level: '国际大师', names: '陈南屿 黄槟城 阮文江 李湄河 吴狮城', nodes: [4000, 3000] },
-  { cat: '其他', level: '棋协大师', names: '崔半山 杜三省 范蠡湖', nodes: [3500, 3000] },
+  { cat: '冠军', level: '特级大师', names: '顾云岫 沈砚秋 陆怀松 祁望山 江屿川', nodes: [30_000, 24_000] },
+  { cat: '特大', level: '特级大师', names: '贺兰舟 裴长庚 乔松年 温如岳 卫听澜 岑远山 柏青崖', nodes: [23_000, 16_000] },
+  { cat: '大师', level: '大师', names: '宋停云 叶知秋 郭晚照 韩溪亭 邵临川 龚九皋 傅寒石 尹鹤鸣 施望舒', nodes: [16_000, 9000] },
+  { cat: '女子', level: '女子大师', names: '林疏影 苏晚晴 方若蘅 容青黛 姜采薇 白露凝', nodes: [14_000, 7000] },
+  { cat: '业余', level: '业余大师', names: '罗大川 丁石桥 毛小满 万家灯 鲁一舟', nodes: [6000, 3000] },
+  { cat: '海外', level: '国际大师', names: '陈南屿 黄槟城 阮文江 李湄河 吴狮城', nodes: [12_000, 5000] },
+  { cat: '其他', level: '棋协大师', names: '崔半山 杜三省 范蠡湖', nodes: [8000, 5000] },
 ]
 
 export const masters: readonly Master[] = classes.flatMap(({ cat, level, names, nodes: [most, fewest] }) =>
@@ -53,5 +53,5 @@ export const amateurs: readonly Person[] = amateurNames.split(' ').map((name, in
 /** The highest levels look longer than a whole base of games has time for. */
 export const bots: readonly Person[] = [7, 8, 9, 10, 11, 12].map((level) => {
   const { nodes = Infinity, ...strength } = strengthOfLevel(level)
-  return { id: level, name: lessonAiLevelRow.name, strength: { ...strength, movetime: undefined, nodes: Math.min(nodes, 600 * level) } }
+  return { id: level, name: lessonAiLevelRow.name, strength: { ...strength, movetime: undefined, nodes: Math.min(nodes, 3000 * level) } }
 })

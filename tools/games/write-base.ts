@@ -2,11 +2,11 @@ import { writeFileSync } from 'node:fs'
 import { toStep4List } from '../../src/rules/game-line'
 import type { Line } from '../../service/engine/search'
 import { baseFile, type BaseGame, type BasePlayer, type BaseThought } from '../../service/library/base-files'
+import { fairScores } from './fair-scores'
 import { amateurs, masters } from './people'
 import type { PlayedGame } from './play-game'
 import { events, fixtures } from './schedule'
 import type { GameScores } from './score-game'
-import { withoutOptimism } from './optimism'
 
 interface Found {
   /** By their places in the schedule. */
@@ -21,10 +21,10 @@ const [mostLines, longestLine] = [8, 12]
 
 /** Writes the files that the service reads. */
 export function writeBase({ played, scored, thought }: Found): void {
-  const fairScores = withoutOptimism(played, scored)
+  const fair = fairScores(played, scored)
   const games = fixtures.flatMap((fixture, index) => {
     const [game, looks] = [played.get(index), scored.get(index)]
-    return game && looks ? [{ isDemo: fixture.isDemo === true, game: baseGame(index, game, { ...looks, scores: fairScores(looks.scores) }) }] : []
+    return game && looks ? [{ isDemo: fixture.isDemo === true, game: baseGame(index, game, { ...looks, scores: fair(looks.scores) }) }] : []
   })
   const players: BasePlayer[] = [
     ...masters.map(({ id, name, cat, level }) => ({ id, name, cat, level })),

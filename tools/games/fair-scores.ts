@@ -4,16 +4,17 @@ import type { GameScores } from './score-game'
 /** Scores beyond say who wins, not by how much. */
 const decided = 600
 const mate = 29_000
-/** It fades as the board empties. */
+/** The liking fades as the board empties. */
 const span = 15
 const spans = 10
 const spanOf = (ply: number): number => Math.min(Math.floor(ply / span), spans - 1)
 
 /**
- * An engine that looks briefly overrates the side to move. How much shows where its own move was played: nothing was lost, and
- * still the other side likes what it sees. Answers how to take that off the scores of a game.
+ * Answers how to make up for the haste in which an engine has scored a game. It overrates the side to move: how much shows where
+ * its own move was played, for nothing was lost there. And it errs now and then: what neither the position before nor the one after
+ * confirms counts half.
  */
-export function withoutOptimism(
+export function fairScores(
   played: ReadonlyMap<number, PlayedGame>, scored: ReadonlyMap<number, GameScores>,
 ): (scores: readonly number[]) => number[] {
   const seen = Array.from({ length: spans }, (): number[] => [])
@@ -23,11 +24,15 @@ export function withoutOptimism(
       if (move === best[ply] && Math.abs(before) <= decided) seen[spanOf(ply)]?.push(ply % 2 === 0 ? before - after : after - before)
     })
   }
-  const surplus = seen.map((differences) => median(differences) / 2)
-  return (scores) => scores.map((score, ply) => {
-    const own = surplus[spanOf(ply)] ?? 0
-    return Math.abs(score) >= mate ? score : Math.round(ply % 2 === 0 ? score - own : score + own)
-  })
+  const liking = seen.map((differences) => median(differences) / 2)
+  return (scores) => {
+    const level = scores.map((score, ply) => {
+      const surplus = liking[spanOf(ply)] ?? 0
+      return Math.abs(score) >= mate ? score : Math.round(ply % 2 === 0 ? score - surplus : score + surplus)
+    })
+    const isProven = (score: number, ply: number): boolean => Math.abs(score) >= mate || ply === 0 || ply === scores.length - 1
+    return level.map((score, ply) => (isProven(score, ply) ? score : Math.round((score + median(level.slice(ply - 1, ply + 2))) / 2)))
+  }
 }
 
 function median(values: readonly number[]): number {
