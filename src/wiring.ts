@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { device, network, onNetwork, vibrate } from '@/kit/device'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
+import { emit } from '@/kit/events'
 import { createClip } from '@/kit/media'
 import { native } from '@/kit/native'
 import { relaunch } from '@/kit/pages'
@@ -32,6 +33,7 @@ import { createRoomService, type RoomService } from '@/network/room-service'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
 import { createServerSwitch } from '@/network/server-switch'
+import { createShopApi, type ShopApi } from '@/network/shop-api'
 import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { resolveMarketType, storeChosenLines } from '@/network/stored-config'
@@ -52,6 +54,8 @@ import { GameReports } from '@/services/ai/game-reports'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
+import { balanceChangeEvent } from '@/services/pay/balance-change'
+import { createStoreReceipts, type StoreReceipts } from '@/services/pay/store-receipts'
 import { createEndingProgress, type EndingProgress } from '@/services/practice/ending-progress'
 import { BoardRecognition } from '@/services/recognition/board-recognition'
 import { loadShareFriends } from '@/services/share/share-friends'
@@ -107,6 +111,9 @@ export let commentApi: CommentApi
 export let evaluationApi: EvaluationApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
+export let shopApi: ShopApi
+/** What a store was paid for and the service has yet to credit. */
+export let storeReceipts: StoreReceipts
 export let aiMembership: AiMembership
 export let loadCommonData: LoadCommonData
 export let checkTextModeration: CheckTextModeration
@@ -250,6 +257,15 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   evaluationApi = createEvaluationApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
+  shopApi = createShopApi(api)
+  storeReceipts = createStoreReceipts({
+    clock,
+    verify: (receipt) => shopApi.verifyReceipt(receipt),
+    onLateCredit() {
+      toast('充值已到账', { icon: 'success' })
+      emit(balanceChangeEvent, undefined)
+    },
+  })
   aiMembership = createAiMembership({
     clock, members: memberService, computerApi, ensureConnected: ensureSocketConnected, getUid: getSessionUid,
   })
@@ -309,6 +325,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
 function onEnterSuccess(): void {
   connectionManager.markEnterSuccess()
   gameReports.sendAll()
+  storeReceipts.sendAll()
   if (featureFlags.play) void roomResume.maybeResumePlayingGame()
 }
 

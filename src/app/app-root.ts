@@ -21,7 +21,7 @@ import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
 import {
   appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, sessionExpiry,
-  socketClient,
+  socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
 
@@ -54,7 +54,9 @@ export const appRoot: AppHooks = {
     setAppBackground(false)
     appUpdate.resumeForced()
     cancelBackgroundDisconnect()
-    if (sessionExpiry.checkSessionOrRedirect() && socketFeaturesOn) void connectionManager.verifyAndResumeConnection()
+    if (!sessionExpiry.checkSessionOrRedirect()) return
+    storeReceipts.sendAll()
+    if (socketFeaturesOn) void connectionManager.verifyAndResumeConnection()
   },
 
   onHide() {

@@ -98,11 +98,6 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       const reply = await api.callApiAsUser('data', 'init').catch(() => null)
       return reply ? textOf(dataOf(reply)[whose]) : ''
     },
-
-    async loadQvxVipLevel(): Promise<number> {
-      const reply = await api.callApiAsUser('data', 'init').catch(() => null)
-      return reply ? numberOf(dataOf(reply).qvxVip) : 0
-    },
   }
 }
 

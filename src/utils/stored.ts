@@ -23,6 +23,8 @@ const owners = {
   __velk_settings__: 'user',
   'vip:remindOff': 'device',
   'vip:lastValidity:*': 'device',
+  'vip:remindDay:*': 'device',
+  'vip:remind:*': 'device',
   'purchase:lastGate': 'device',
   copper_pendant_show_v1: 'device',
   copper_pendant_pos_v1: 'device',

@@ -10,6 +10,8 @@ export interface MineSummary {
   copper: string
   score: string
   courseVip: number
+  /** There are memberships of courses to buy. */
+  courseVipOnSale: boolean
   aiVip: number
   memberinfo: PlainObject | null
 }
@@ -19,7 +21,7 @@ export async function fetchMineSummary(): Promise<MineSummary> {
   return readMineSummary(dataOf(await api.callApiAsUser('self', 'init')))
 }
 
-export function readMineSummary({ centerList, topTab, memberinfo, vip, qvx_vip }: FieldsOf<SelfSummary>): MineSummary {
+export function readMineSummary({ centerList, topTab, memberinfo, vip, vip_sale, qvx_vip }: FieldsOf<SelfSummary>): MineSummary {
   const [balance, reward] = records<PurseCell>(records<SelfSummary['centerList'][0]>(centerList)[0]?.content)
   const points = records<SelfSummary['topTab'][2]>(topTab)[2]
   const member = isPlainObject(memberinfo) ? memberinfo : null
@@ -29,6 +31,7 @@ export function readMineSummary({ centerList, topTab, memberinfo, vip, qvx_vip }
     copper: amount(record<SelfSummary['memberinfo']>(member).credit3),
     score: amount(points?.num),
     courseVip: Number(vip) || 0,
+    courseVipOnSale: Number(vip_sale) === 1,
     aiVip: Number(qvx_vip) || 0,
     memberinfo: member,
   }

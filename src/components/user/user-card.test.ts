@@ -21,7 +21,7 @@ it('reads the amounts that the server shows', () => {
     memberinfo: { credit3: 12 },
     qvx_vip: '1',
   }
-  const summary = { balance: '¥0', reward: '-', copper: '12', score: '30', courseVip: 0, aiVip: 1, memberinfo: { credit3: 12 } }
+  const summary = { balance: '¥0', reward: '-', copper: '12', score: '30', courseVip: 0, courseVipOnSale: false, aiVip: 1, memberinfo: { credit3: 12 } }
   expect(readMineSummary(data)).toEqual(summary)
   const refused = dataOf({ errno: 4, message: '', data })
   expect(readMineSummary(refused)).toMatchObject({ balance: '-', copper: '-', score: '-', aiVip: 0, memberinfo: null })

@@ -1,7 +1,8 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { numberOf, record, textOf } from '@/core/json'
 import type { AiMembershipTerm } from '@/services/membership/ai-membership'
-import { qvxProductKey, trackVipExpiry } from '@/services/membership/vip-state'
+import { aiRenewTarget, remindVipExpiry } from '@/services/membership/expiry-reminder'
+import { qvxProductKey, trackVipExpiry, type VipState } from '@/services/membership/vip-state'
 import { currentUid } from '@/utils/stored'
 import { swrRead, swrWrite, userScopedKey } from '@/utils/swr'
 import { aiMembership } from '@/wiring'
@@ -10,6 +11,7 @@ import { aiMembership } from '@/wiring'
 export function useMembershipTerm() {
   /** null: not known. */
   const term = shallowRef<AiMembershipTerm | null>(null)
+  const state = shallowRef<VipState | null>(null)
   const loading = ref(true)
   let owner: string | null = null
 
@@ -18,9 +20,10 @@ export function useMembershipTerm() {
     owner = currentUid()
     term.value = readCached(swrRead(userScopedKey('qvxVipState')))
     loading.value = term.value === null
+    state.value = term.value && trackVipExpiry(owner, qvxProductKey, term.value, { persist: false })
   }
 
-  /** Without an answer everything stays as it was. */
+  /** Reminds of an end that is near. Without an answer everything stays as it was. */
   async function load(): Promise<void> {
     const uid = currentUid()
     const fresh = await aiMembership.loadTerm()
@@ -28,12 +31,13 @@ export function useMembershipTerm() {
     loading.value = false
     if (!fresh) return
     term.value = fresh
+    state.value = trackVipExpiry(uid, qvxProductKey, fresh)
     if (!uid) return
-    trackVipExpiry(uid, qvxProductKey, fresh)
+    remindVipExpiry(uid, qvxProductKey, state.value, aiRenewTarget)
     swrWrite(userScopedKey('qvxVipState'), fresh, { persist: true })
   }
 
-  return proxyRefs({ term, loading, restore, load })
+  return proxyRefs({ term, state, loading, restore, load })
 }
 
 function readCached(entry: unknown): AiMembershipTerm | null {

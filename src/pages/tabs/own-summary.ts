@@ -35,6 +35,6 @@ function readCached(entry: unknown): MineSummary {
   const text = (name: 'balance' | 'reward' | 'copper' | 'score') => String(known[name] ?? '-')
   return {
     balance: text('balance'), reward: text('reward'), copper: text('copper'), score: text('score'),
-    courseVip: Number(known.courseVip) || 0, aiVip: Number(known.aiVip) || 0, memberinfo: null,
+    courseVip: Number(known.courseVip) || 0, courseVipOnSale: known.courseVipOnSale === true, aiVip: Number(known.aiVip) || 0, memberinfo: null,
   }
 }

@@ -37,4 +37,5 @@ it.each<[Answer, Answer, boolean | null]>([
   await vi.advanceTimersByTimeAsync(4000)
   expect(await answers).toEqual([expected, expected])
   expect(getMyQvxVip).toHaveBeenCalledOnce()
+  expect(membership.isMember).toBe(expected)
 })

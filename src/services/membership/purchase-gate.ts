@@ -1,5 +1,7 @@
 import { parseJsonText, record } from '@/core/json'
+import { getPages, type Query } from '@/kit/pages'
 import { getTopPage } from '@/utils/navigation'
+import { safeDecodeParam } from '@/utils/page-param'
 import { stored } from '@/utils/stored'
 import { trackEvent } from '@/utils/track'
 import { usageEventVipGateShow } from '@/utils/usage-events'
@@ -23,6 +25,7 @@ export const gateCollectLimit = 'collect_limit'
 export const gateRecordExport = 'record_export'
 export const gateRecordExportBatch = 'record_export_batch'
 export const gateMineCard = 'mine_card'
+export const gateExpiryRemind = 'expiry_remind'
 
 const rememberedMs = 7 * 86_400_000
 
@@ -42,6 +45,21 @@ export function withFromParam(url: string, gate: unknown): string {
   const from = sanitizeGateTag(gate)
   if (!from || /[?&]from=/.test(url)) return url
   return `${url}${url.includes('?') ? '&' : '?'}from=${encodeURIComponent(from)}`
+}
+
+/** The page that opened the one on top, "" for the first. */
+export function previousPageRoute(): string {
+  return getPages().at(-2)?.route ?? ''
+}
+
+/** What a purchase page tells of its user's way: the gate, else the page that he came from. */
+export function resolvePurchaseSource({ from }: Query, route = previousPageRoute()): string {
+  return sanitizeGateTag(safeDecodeParam(from)) || pageGateTag(route) || 'direct'
+}
+
+function pageGateTag(route: string): string {
+  const path = route.trim().replace(/^\/+/, '').replace(/^pages\//, '')
+  return path && sanitizeGateTag(`p:${path}`)
 }
 
 /** The gate of the last paywall, for a week. */

@@ -5,6 +5,11 @@ const soonDays = 7
 
 export const qvxProductKey = 'qvx'
 
+/** The membership of a teacher's courses. */
+export function lessonProductKey(level: string): string {
+  return `lesson:${level}`
+}
+
 /** A membership as the server tells of it; only an open one has its dates. */
 export interface Membership {
   opened: boolean

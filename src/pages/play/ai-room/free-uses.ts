@@ -1,11 +1,11 @@
+import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
-import { proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
-import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
+import { offerAiVip } from '@/services/membership/offer-ai-vip'
 import { gateAiRoomAnalyse, gateAiRoomRegret, gateAiRoomTips } from '@/services/membership/purchase-gate'
 import { aiMemberProductName } from '@/utils/product'
-import { hasStoredLogin } from '@/utils/session'
-import { computerApi } from '@/wiring'
+import { aiMembership } from '@/wiring'
 
 const limitedUses = {
   analyse: { name: '分析', gate: gateAiRoomAnalyse },
@@ -22,14 +22,16 @@ export type FreeUses = ReturnType<typeof useFreeUses>
 /** What users without the AI membership get a few times in each game. */
 export function useFreeUses(game: AiGame) {
   const left = ref({ ...inEachGame })
-  const isMember = ref(false)
+  const isMember = computed(() => aiMembership.isMember === true)
 
-  async function loadMembership(): Promise<void> {
-    if (hasStoredLogin() && (await computerApi.loadQvxVipLevel()) === 1) isMember.value = true
+  async function offer(use: LimitedUse): Promise<void> {
+    const { name, gate } = limitedUses[use]
+    const text = `免费${name}次数已用完，开通${aiMemberProductName}后无限使用`
+    if (offerAiVip(await aiMembership.know(), text, gate)) toast(`已确认会员，${name}不限次数`)
   }
 
   // A membership that was bought from here counts at once.
-  onPage({ onShow: () => void loadMembership() })
+  onPage({ onShow: () => void (!isMember.value && aiMembership.hasMemberVipLevel()) })
   game.ctrl.onBoardReset(({ reason }) => {
     if (reason !== 'undo') left.value = { ...inEachGame }
   })
@@ -41,8 +43,7 @@ export function useFreeUses(game: AiGame) {
     /** False, with an offer of the membership, when nothing is left. */
     allows(use: LimitedUse): boolean {
       if (isMember.value || left.value[use] > 0) return true
-      const { name, gate } = limitedUses[use]
-      void showAiVipPaywall(`免费${name}次数已用完，开通${aiMemberProductName}后无限使用`, gate)
+      void offer(use)
       return false
     },
     count(use: LimitedUse): void {

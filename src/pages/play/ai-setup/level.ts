@@ -7,12 +7,11 @@ import type { AiRanks, ComputerApi } from '@/network/computer-api'
 import { toUserErrorText } from '@/network/user-error-text'
 import { clampLevelIndex, resolveVipLevel, type LevelRow } from '@/rules/ai-level'
 import { readAiLevels } from '@/services/ai/ai-levels'
-import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
+import { offerAiVip } from '@/services/membership/offer-ai-vip'
 import { gateAiSetupExpired, gateAiSetupLevel } from '@/services/membership/purchase-gate'
 import { aiMemberProductName } from '@/utils/product'
-import { getSessionUid } from '@/utils/session'
 import { stored } from '@/utils/stored'
-import { computerApi, engineService, ensureSocketConnected, memberService } from '@/wiring'
+import { aiMembership, computerApi, engineService, ensureSocketConnected } from '@/wiring'
 
 /** The level of the game that was started last; null before the first. */
 const lastLevel = stored('aiLevelIndex', {
@@ -39,7 +38,6 @@ export function useLevel() {
   /** From the start: before the login nothing can be loaded. */
   const loading = ref(true)
   const pickedIndex = ref(0)
-  const isMember = ref(false)
   /** null while they are on their way. */
   const stats = shallowRef<LevelStats | null>(null)
   const statsRequests = new Newest()
@@ -67,12 +65,10 @@ export function useLevel() {
 
   /** Whether the server has told; what can't be learned stays as it was. */
   async function refreshMembership(): Promise<boolean> {
-    const uid = getSessionUid()
-    const member = uid === null ? null : await memberService.getMyQvxVip(uid).catch(() => null)
+    const before = aiMembership.isMember
+    const member = await aiMembership.hasMemberVipLevel()
     if (member === null) return false
-    const expired = isMember.value && !member
-    isMember.value = member
-    if (expired) allowPicked(expiredText, gateAiSetupExpired)
+    if (before && !member) allowPicked(expiredText, gateAiSetupExpired)
     return true
   }
 
@@ -98,10 +94,11 @@ export function useLevel() {
 
   /** False, and the highest free level, for a level that the user may not play: `text` tells him why. */
   function allowPicked(text = neededText, gate = gateAiSetupLevel): boolean {
-    const { index, denied } = resolveVipLevel(levels.value, pickedIndex.value, isMember.value)
+    const asked = pickedIndex.value
+    const { index, denied } = resolveVipLevel(levels.value, asked, aiMembership.isMember === true)
     if (!denied) return true
     pick(index)
-    void showAiVipPaywall(text, gate)
+    void aiMembership.know().then((isMember) => offerAiVip(isMember, text, gate) && pick(asked))
     return false
   }
 

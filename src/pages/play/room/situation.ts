@@ -4,10 +4,10 @@ import { pushAnalyseData } from '@/core/protocol/routes'
 import { onPage } from '@/kit/pages'
 import { scoreSeriesFromList } from '@/rules/analysis/chart-series'
 import { numberOr } from '@/rules/value'
-import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
+import { offerAiVip } from '@/services/membership/offer-ai-vip'
 import { gateRoomChartAnalyse } from '@/services/membership/purchase-gate'
 import { aiMemberProductName } from '@/utils/product'
-import { computerApi, socketClient } from '@/wiring'
+import { aiMembership, socketClient } from '@/wiring'
 import type { RoomGame } from './room-game'
 import type { RoomTable } from './table'
 
@@ -19,7 +19,7 @@ const middleGameAt = 20
 /** How the engine sees the running game, move by move. The service counts on while nobody looks. */
 export function useRoomSituation(game: RoomGame, table: RoomTable) {
   const showAnalyse = ref(false)
-  const isMember = ref(false)
+  const isMember = computed(() => aiMembership.isMember === true)
   const freeLeft = ref(freeOpenings)
   const scores = shallowRef<readonly (number | null)[]>([])
   /** Picked on the chart; null follows the game. */
@@ -49,11 +49,7 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
   watch(() => table.isSpectator, close)
 
   // A membership that was bought from here counts at once.
-  onPage({
-    async onShow() {
-      if (!isMember.value && (await computerApi.loadQvxVipLevel()) === 1) isMember.value = true
-    },
-  })
+  onPage({ onShow: () => void (!isMember.value && aiMembership.hasMemberVipLevel()) })
 
   function close(): void {
     showAnalyse.value = false
@@ -83,12 +79,10 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
       }
     }),
     close,
-    onToolChart(): void {
+    async onToolChart(): Promise<void> {
       if (showAnalyse.value) return close()
-      if (!isMember.value && freeLeft.value <= 0) {
-        void showAiVipPaywall(`免费分析次数已用完，开通${aiMemberProductName}后无限使用`, gateRoomChartAnalyse)
-        return
-      }
+      const offer = `免费分析次数已用完，开通${aiMemberProductName}后无限使用`
+      if (!isMember.value && freeLeft.value <= 0 && !offerAiVip(await aiMembership.know(), offer, gateRoomChartAnalyse)) return
       if (!isMember.value) freeLeft.value--
       showAnalyse.value = true
     },
