@@ -54,8 +54,12 @@ import { treeSteps } from './trees/schema'
 import { tutorOperations } from './tutor/ops'
 import { tutorSteps } from './tutor/schema'
 import { seedReviewedGames } from './tutor/seed'
+import { commissionOperations } from './wallet/commission-ops'
+import { copperOperations } from './wallet/copper-ops'
+import { couponOperations } from './wallet/coupon-ops'
 import { walletOperations } from './wallet/ops'
 import { walletSteps } from './wallet/schema'
+import { seedCoupons, seedTeam, seedWallet } from './wallet/seed'
 
 export interface Capability {
   /** Its tables (schema.ts). */
@@ -93,7 +97,10 @@ export const capabilities: readonly Capability[] = [
   { steps: photoSteps, operations: photoOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
   { steps: practiceSteps, operations: practiceOperations },
-  { steps: walletSteps, operations: walletOperations },
+  { steps: walletSteps, seeds: { wallet: seedWallet }, operations: walletOperations },
+  { operations: copperOperations },
+  { seeds: { team: seedTeam }, resume: ({ withdrawals }) => withdrawals.resume(), operations: commissionOperations },
+  { seeds: { coupons: seedCoupons }, operations: couponOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
   { steps: commentSteps, seeds: { comments: seedComments, appraisals: seedAppraisals }, operations: commentOperations },
   { operations: shareOperations },

@@ -71,7 +71,13 @@ import { Shares } from './share/shares'
 import { GameTrees } from './trees/game-trees'
 import { Judgements } from './tutor/judgements'
 import { AdRewards } from './wallet/ad-rewards'
+import { Commission } from './wallet/commission'
 import { Copper } from './wallet/copper'
+import { CopperTasks } from './wallet/copper-tasks'
+import { Coupons } from './wallet/coupons'
+import { Invitations } from './wallet/invitations'
+import { PayoutDesk } from './wallet/payout-desk'
+import { Withdrawals } from './wallet/withdrawals'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
 import type { WebHandlers } from './wire/web'
 
@@ -101,13 +107,16 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const providers = new Providers(core)
   const referee = new Referee(core, { records, evaluations })
   const copper = new Copper(core, { orders, purse })
+  const copperTasks = new CopperTasks(core, copper)
+  const invitations = new Invitations(core, accounts)
+  const withdrawals = new Withdrawals(core, { payoutDesk: new PayoutDesk(core), purse })
   const bots = new Bots(core, { accounts, ratings })
   const gameBase = new GameBase(core, { accounts, bots, ratings, records, trees: gameTrees })
   const library = new Library({ base: gameBase, evaluations, trees: gameTrees })
   const rooms = new Rooms(core)
   const stages = new Stages(core, accounts)
   const view = new RoomView(core, { accounts, orders, ratings, rooms })
-  const settlement = new Settlement(core, { accounts, collections, copper, gameReviews, purse, ratings, records, stages })
+  const settlement = new Settlement(core, { accounts, collections, copper, copperTasks, gameReviews, purse, ratings, records, stages })
   const games = new Games(core, { rooms, settlement, view })
   const visits = new Visits(core, { games, rooms, view })
   const friendRooms = new FriendRooms({ games, rooms, visits })
@@ -122,7 +131,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   return {
     ...core,
     accounts,
-    adRewards: new AdRewards(core, purse),
+    adRewards: new AdRewards(core, { copper, purse }),
     aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, trees: gameTrees }),
     analysts,
     analyses: new Analyses(core, { engines, endings, evaluations, library, orders, reviews: gameReviews }),
@@ -134,11 +143,14 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     bots,
     cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
-    cancellations: new Cancellations(core, { accounts, collections, orders, players, purse, records, uploads }),
+    cancellations: new Cancellations(core, { accounts, collections, orders, players, purse, records, uploads, withdrawals }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
+    commission: new Commission({ accounts, invitations, purse }),
     copper,
+    copperTasks,
+    coupons: new Coupons(core, purse),
     courseLevels: new CourseLevels(core, orders),
     endings,
     engines,
@@ -155,6 +167,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),
+    invitations,
     judgements,
     library,
     levelScores: new LevelScores(core),
@@ -190,6 +203,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     usage: new Usage(core),
     view,
     visits,
+    withdrawals,
   }
 }
 

@@ -43,6 +43,8 @@ export interface Settings {
   signToken: string
   /** Signs what the ad platform reports; '' = no rewards for videos. */
   adKey: string
+  /** The place for videos that reward, as the ad platform calls it; '' = there are none. */
+  adUnit: string
   /** 1: the service's own cashier takes payments also where others reach it. */
   cashier: 0 | 1
   /** Signs what the cashier reports. */
@@ -100,6 +102,7 @@ export function readSettings(env: Environment): Settings {
     signSalt: env.SIGN_SALT || 'saltsaltsalt123',
     signToken: env.SIGN_TOKEN ?? '',
     adKey: env.AD_KEY ?? '',
+    adUnit: env.AD_UNIT ?? '',
     cashier: env.CASHIER === '1' ? 1 : 0,
     cashierKey: env.CASHIER_KEY || randomBytes(32).toString('hex'),
     storeKey: env.STORE_KEY ?? '',

@@ -93,6 +93,11 @@ export class Accounts {
     this.identities.put({ provider, subject: digest(subject), uid })
   }
 
+  /** What stands for him there, as it is kept; "" when he has no such proof. */
+  identityOf(uid: number, provider: string): string {
+    return this.identities.get({ uid, provider })?.subject ?? ''
+  }
+
   /** `earlier` is the id that an older installation gave the device. */
   guestOf(device: string, earlier: string): Account | undefined {
     return this.byIdentity('device', device) ?? this.byIdentity('device', earlier)

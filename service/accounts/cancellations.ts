@@ -6,9 +6,11 @@ import type { Steps, Table } from '../core/store'
 import type { Uploads } from '../common/uploads'
 import type { Orders } from '../orders/orders'
 import type { Players } from '../library/players'
+import { yuan } from '../purse/money'
 import type { Purse } from '../purse/purse'
 import type { Collections } from '../records/collections'
 import type { Records } from '../records/records'
+import type { Withdrawals } from '../wallet/withdrawals'
 import { closedName } from './account'
 import type { Accounts } from './accounts'
 
@@ -26,6 +28,7 @@ interface Parts {
   purse: Purse
   records: Records
   uploads: Uploads
+  withdrawals: Withdrawals
 }
 
 export const cancellationSteps: Steps = {
@@ -55,8 +58,12 @@ export class Cancellations {
   }
 
   status(uid: number): CancelStatus {
-    const { forever, limited } = this.parts.orders.running(uid)
-    const warnings = { coins: this.parts.purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited }
+    const { orders, purse, withdrawals } = this.parts
+    const { forever, limited } = orders.running(uid)
+    const warnings = {
+      balance: yuan(purse.balance(uid, 'balance')), commission: yuan(purse.balance(uid, 'commission')), cashPending: withdrawals.waiting(uid),
+      coins: purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited,
+    }
     const row = this.rows.get({ uid })
     if (!row) return { state: 0, warnings }
     const remainDays = Math.ceil((row.due_at - seconds(this.core.clock)) / day)

@@ -27,9 +27,16 @@ function proofOf(body: Body): Proof {
   }
 }
 
-export function accountOperations({ accounts, providerLogins, store }: Service): Operations {
-  /** A guest proves himself by his device, everybody else through his provider. */
+export function accountOperations({ accounts, invitations, providerLogins, store }: Service): Operations {
+  /** A new account keeps for good whose invitation it came by. */
   async function login(body: Body) {
+    const reply = await proveLogin(body)
+    if ('is_new' in reply && reply.is_new) invitations.accept(reply.uid, whole(body.parentid, { or: 0 }))
+    return reply
+  }
+
+  /** A guest proves himself by his device, everybody else through his provider. */
+  async function proveLogin(body: Body) {
     const { type } = body
     if (type === 'yk') return store.transaction(() => accounts.loginGuest(needed(body.uuid, longestId), text(body.legacy_uuid, longestId)))
     if (!isProvider(type)) throw badRequest()
@@ -135,6 +142,8 @@ export function accountOperations({ accounts, providerLogins, store }: Service):
       },
     }),
     gifts: {
+      /** As if he had once signed in there: "weixin", "alipay". */
+      identity: (uid, value) => accounts.addIdentity(needed(value, 20), `given to ${uid}`, uid),
       mobile: (uid, value) => accounts.change(uid, { mobile: text(value, 15) || undefined }),
       stage: (uid, value) => accounts.change(uid, { stage: whole(value, { min: 1 }) }),
     },

@@ -26,7 +26,7 @@ export interface Order {
   productId?: string
 }
 
-interface MoneyIn {
+export interface MoneyIn {
   /** The transaction. */
   id: string
   uid: number

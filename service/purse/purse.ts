@@ -20,6 +20,8 @@ interface FlowFacts {
   /** The record of the game that it came from. */
   chessid?: number
   orderid?: string
+  /** Whose payment it came from. */
+  friend?: number
 }
 
 export interface Flow extends FlowFacts {
@@ -64,6 +66,18 @@ export class Purse {
     return this.flows.find({ uid, purse }, { order: 'id desc', ...page })
   }
 
+  /** What came in, newest first. */
+  income(uid: number, purse: PurseName, { limit, offset }: Page): Flow[] {
+    const sql = 'select id from flow where uid = ? and purse = ? and num > 0 order by id desc limit ? offset ?'
+    return this.core.store.rows(sql, uid, purse, limit, offset).flatMap(({ id }) => this.flows.get({ id: Number(id) }) ?? [])
+  }
+
+  /** What came in by that friend. */
+  broughtBy(uid: number, purse: PurseName, friend: number): number {
+    const sql = "select total(num) as sum from flow where uid = ? and purse = ? and json_extract(doc, '$.friend') = ?"
+    return Number(this.core.store.row(sql, uid, purse, friend)?.sum)
+  }
+
   balance(uid: number, purse: PurseName): number {
     return Number(this.core.store.row('select total(num) as sum from flow where uid = ? and purse = ?', uid, purse)?.sum)
   }
@@ -72,6 +86,12 @@ export class Purse {
   gained(uid: number, purse: PurseName, since: number): number {
     const sql = 'select total(num) as sum from flow where uid = ? and purse = ? and at >= ? and num > 0'
     return Number(this.core.store.row(sql, uid, purse, since)?.sum)
+  }
+
+  /** What went out since then. */
+  spent(uid: number, purse: PurseName, since: number): number {
+    const sql = 'select total(num) as sum from flow where uid = ? and purse = ? and at >= ? and num < 0'
+    return -Number(this.core.store.row(sql, uid, purse, since)?.sum)
   }
 
   /** What the game with that record brought. */

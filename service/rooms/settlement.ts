@@ -14,6 +14,7 @@ import type { Collections } from '../records/collections'
 import type { GameReviews } from '../records/game-reviews'
 import type { Records } from '../records/records'
 import type { Copper } from '../wallet/copper'
+import type { CopperTasks } from '../wallet/copper-tasks'
 import type { Chair } from './chair'
 import { turnOf, type Game } from './game'
 import { reviewGame, type GameReview } from './game-review'
@@ -24,6 +25,7 @@ interface Parts {
   accounts: Accounts
   collections: Collections
   copper: Copper
+  copperTasks: CopperTasks
   gameReviews: GameReviews
   purse: Purse
   ratings: Ratings
@@ -106,13 +108,17 @@ export class Settlement {
   }
 
   private countRated(players: Pair<Player>, over: GameOver, chessid: number): Partial<EndData> {
-    const { copper, ratings } = this.parts
+    const { copper, copperTasks, ratings } = this.parts
     const [red, black] = players.map(({ account }) => ratings.value(account.uid, 'strength'))
     const change = ratingChange(red ?? 0, black ?? 0, { win: 1, draw: 0.5, lose: 0 }[players[0].outcome])
     const scores = this.changeScores(players, 'strength', [change, -change])
     const coins = bySide(players, ({ account, made }): CopperGain =>
       account.bot ? { gain: 0, multiple: 1, capped: 0 } : copper.earn(account.uid, made, chessid))
-    for (const player of players) if (!player.account.bot) this.judgeConduct(player, over)
+    for (const player of players) {
+      if (player.account.bot) continue
+      this.judgeConduct(player, over)
+      copperTasks.count(player.account.uid, player.made, player.outcome === 'win')
+    }
     return { ...scores, copper: coins }
   }
 

@@ -1,36 +1,60 @@
 import { createHmac } from 'node:crypto'
 import { expect, it, onTestFinished } from 'vitest'
-import type { CopperInfo } from '@/core/protocol/rows'
+import type { CopperInfo, SelfSummary } from '@/core/protocol/rows'
+import type { CopperTask } from '@/core/protocol/wallet'
 import { FakeEngine } from '../testing/fake-engine'
 import { matched, Player, playOn } from '../testing/player'
 import { startService } from '../testing/start'
 
 const adKey = 'a key of the ad platform'
 
-it('pays for the moves of rated games up to a day’s limit, and doubles a game once for a watched video', async () => {
-  const service = await startService({ adKey }, { engine: () => new FakeEngine() })
+it('pays for moves, tasks and videos of a day up to one limit, each once', async () => {
+  const service = await startService({ adKey, adUnit: 'unit-1' }, { engine: () => new FakeEngine() })
   onTestFinished(() => service.close())
   const [red, black] = await matched(await Player.enter(service, 1003), await Player.enter(service, 1004))
-  const member = [red, black].find(({ uid }) => uid === 1003)
-  const purse = async ({ client }: Player) => (await client.api<CopperInfo>('do=copper&op=init')).data
-  expect(await purse(red)).toMatchObject({ step_coin: 2, day_total_cap: 200, vip_multiple: 2, exchange_enabled: 0, balance: 0, ad: { status: 0 } })
+  const [member, guest] = red.uid === 1003 ? [red, black] : [black, red]
+  const purse = async () => (await guest.client.api<CopperInfo>('do=copper&op=init')).data
+  const tasks = async () => (await guest.client.api<{ tasks: CopperTask[] }>('do=copper&op=taskList')).data.tasks.map(({ key, progress, status }) => [key, progress, status])
+  const claim = (key: string) => guest.client.api('do=copper&op=taskClaim', { key })
+  expect(await purse()).toMatchObject({ step_coin: 2, day_total_cap: 200, vip_multiple: 2, balance: 0, ad: { status: 1, adpid: 'unit-1' } })
+  expect(await claim('moves')).toMatchObject({ errno: 40000 })
 
   // 56 moves each: a member earns double, until the limit.
   const round = ['a0a1', 'a9a8', 'a1a2', 'a8a7', 'a2a0', 'a7a9']
   await playOn([red, black], Array.from({ length: 112 }, (_, ply) => round[ply % round.length]!))
-  await red.ask('vote', { type: 3 })
+  await member.ask('vote', { type: 3 })
   const { chessid, copper } = (await red.next('onMsg_gameEnd')).data.plenk_game_end_data
   expect({ [red.uid]: copper!.red, [black.uid]: copper!.black }).toEqual({
     1003: { gain: 200, multiple: 2, capped: 1 }, 1004: { gain: 112, multiple: 1, capped: 0 },
   })
 
-  const report = (extra: string, userId = '1003', transId = 'a1', key = adKey) => {
-    const sign = createHmac('sha256', key).update([userId, extra, transId].join('\n')).digest('hex')
-    return service.client().fetch(`/ad/callback?${new URLSearchParams({ userId, extra, trans_id: transId, sign })}`)
+  expect(await tasks()).toEqual([['video', 0, 0], ['moves', 50, 1], ['games', 1, 0], ['wins', 1, 1]])
+  expect([await claim('moves'), await claim('moves')]).toMatchObject([{ errno: 0, message: '已领取 20 文' }, { errno: 40000 }])
+
+  const report = (extra: string, transId = 'a1', key = adKey) => {
+    const sign = createHmac('sha256', key).update(['1004', extra, transId].join('\n')).digest('hex')
+    return service.client().fetch(`/ad/callback?${new URLSearchParams({ userId: '1004', extra, trans_id: transId, sign })}`)
   }
-  expect(await report(`double:${chessid}`, '1003', 'a1', 'another key')).toMatchObject({ errno: 40300 })
+  expect(await report('task:video', 'a1', 'another key')).toMatchObject({ errno: 40300 })
+  for (const transId of ['b1', 'b1', 'b2']) await report('task:video', transId)
+  expect(await purse(), 'the second one came too soon').toMatchObject({ today_gain: 152 })
   for (const extra of [`double:${chessid}`, `double:${chessid}`, 'double:999']) expect(await report(extra)).toMatchObject({ errno: 0 })
-  expect(await purse(member!)).toMatchObject({ balance: 400, today_gain: 400 })
-  for (const transId of ['b1', 'b1', 'b2', 'b3', 'b4', 'b5', 'b6']) await report('task:video', '1003', transId)
-  expect(await purse(member!)).toMatchObject({ balance: 500 })
+  expect(await purse()).toMatchObject({ balance: 200, today_gain: 200 })
+  expect((await tasks())[0]).toEqual(['video', 1, 2])
+})
+
+it('exchanges coins for balance once for each attempt, and no more than a day allows', async () => {
+  const service = await startService()
+  onTestFinished(() => service.close())
+  const client = service.client()
+  await client.signInAs(1004)
+  await client.fetch('/dev/give', { uid: 1004, copper: 1700 })
+  const exchange = (tier: number, attempt: string) => client.api('do=copper&op=exchange', { tier: String(tier), attempt })
+  const taps = await Promise.all([exchange(1, 'a'), exchange(1, 'a'), exchange(1, 'a')])
+  expect(taps).toEqual(taps.map(() => ({ errno: 0, message: '兑换成功，到账 5 棋币', data: null })))
+  expect(await exchange(0, 'b')).toMatchObject({ errno: 40000, message: '今日还可兑换 5 棋币' })
+  expect(await exchange(1, 'b')).toMatchObject({ errno: 0 })
+  expect(await exchange(2, 'c')).toMatchObject({ errno: 40000 })
+  const { centerList, memberinfo } = (await client.api<SelfSummary>('do=self&op=init')).data
+  expect([centerList[0]?.content[0]?.num, memberinfo.credit3]).toEqual([10, 700])
 })

@@ -1,37 +1,37 @@
+import type { PurseCell } from '@/core/protocol/rows'
 import { yuan } from '../purse/money'
 import type { Operations, Service } from '../service'
-import { atomically } from '../core/core'
-import { needed } from '../wire/input'
+import { oneOf, page, whole } from '../wire/input'
 import { apiOps } from '../wire/registry'
-import { json } from '../wire/web'
+import { flowRow } from './flow-row'
 
-/** Not counted yet. */
-const empty = { num: 0, numShow: 0 } as const
+const purses = { credit1: 'points', credit2: 'balance' } as const
 
-export function walletOperations(service: Service): Operations {
-  const { adRewards, copper, courseLevels, members, orders, purse } = service
+export function walletOperations({ courseLevels, members, orders, purse }: Service): Operations {
+  const money = (uid: number, name: 'balance' | 'commission'): PurseCell => ({ num: yuan(purse.balance(uid, name)), numShow: 1 })
+
   return {
     api: apiOps({
       'self/init': {
         who: 'user',
         run: ({ uid }) => ({
-          centerList: [{ content: [{ num: yuan(purse.balance(uid, 'balance')), numShow: 1 }, empty] }],
-          topTab: [{}, {}, { num: 0 }],
+          centerList: [{ content: [money(uid, 'balance'), money(uid, 'commission')] }],
+          topTab: [{}, {}, { num: purse.balance(uid, 'points') }],
           memberinfo: { ...members.row(uid, uid), credit3: purse.balance(uid, 'copper') },
           vip: courseLevels.isHeld(uid) ? 1 : 0,
           vip_sale: courseLevels.onSale ? 1 : 0,
           qvx_vip: orders.membership(uid).ai ? 1 : 0,
         }),
       },
-      'copper/init': { who: 'user', run: ({ uid }) => copper.info(uid) },
-    }),
-    web: {
-      '/ad/callback'({ query }) {
-        const field = (name: string): string => needed(query.get(name), 100)
-        const report = { userId: field('userId'), extra: field('extra'), transId: field('trans_id'), sign: field('sign') }
-        atomically(service, () => adRewards.credit(report))
-        return json({ errno: 0, message: '', data: null })
+      'mycoin/getList': {
+        who: 'user',
+        run: ({ uid }, body) => purse.changes(uid, purses[oneOf(body.credittype, ['credit1', 'credit2'])], page(body, 20)).map(flowRow),
       },
+    }),
+    gifts: {
+      points: (uid, value) => purse.add(uid, 'points', whole(value), '活动奖励'),
+      /** In fen. */
+      commission: (uid, value) => purse.add(uid, 'commission', whole(value), '活动奖励'),
     },
   }
 }

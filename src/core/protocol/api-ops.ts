@@ -8,6 +8,9 @@ import type {
 import type {
   AiMembershipOffer, BalanceOffer, CourseLevels, NewTopup, OrderCall, PlanPurchase, StoreReceipt, SupportContact,
 } from './shop'
+import type {
+  AlipayAccount, Attempted, CashSetting, CashWay, CommissionSummary, CopperTask, CouponOffer, CouponRow, FlowRow, TeamRow, TeamSummary,
+} from './wallet'
 
 /** The business operations by controller; '' is the controller's call without an operation. */
 export const apiNames = {
@@ -124,6 +127,26 @@ interface TypedApi {
   'chess/iscjk': Op<{ fen: string }, 0 | 1>
   'self/get_engine_name': Op<{ engine: number }, string>
   'copper/init': Op<object, CopperInfo>
+  'copper/taskList': Op<object, { tasks: CopperTask[] }>
+  'copper/taskClaim': Op<{ key: string }, null>
+  /** `tier` counts the amounts of `exchange_tiers` from 0. */
+  'copper/exchange': Op<{ tier: number } & Attempted, null>
+  'copper/flowList': Op<{ page: number }, FlowRow[]>
+  /** "credit1" are the points, "credit2" is the balance. */
+  'mycoin/getList': Op<{ credittype: 'credit1' | 'credit2'; page: number }, FlowRow[]>
+  'commission/init': Op<object, CommissionSummary>
+  'commission/getCashSetting': Op<object, CashSetting>
+  'commission/cash': Op<{ cash_way: CashWay; cash_num: number; pay_account: string } & Attempted, null>
+  'commission/commissionlog': Op<{ page: number }, FlowRow[]>
+  'commission/cashlog': Op<{ page: number }, FlowRow[]>
+  'team/init': Op<object, TeamSummary>
+  'team/getList': Op<{ level: `level${1 | 2 | 3}`; page: number }, TeamRow[]>
+  'coupon/init': Op<object, { total: number; disable_total: number }>
+  'coupon/getCoupons': Op<{ type: 'able' | 'disable'; page: number }, CouponRow[]>
+  'getcoupon/init': Op<object, { rule: string }>
+  'getcoupon/getCoupons': Op<{ page: number }, CouponOffer[]>
+  'getcoupon/exchange': Op<{ id: string } & Attempted, null>
+  'self/ali_get': Op<object, AlipayAccount | null>
   'mylesson/robotLayout': Op<object, RobotLayout>
   'self/init': Op<object, SelfSummary>
   'data/init': Op<object, AppData>
