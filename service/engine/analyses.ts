@@ -103,7 +103,7 @@ export class Analyses {
     const { position, echo, wantsLibrary, wantsDepth, only } = running.task
     if (wantsLibrary && !echo.isAiPlay) {
       this.tell(call, running, this.lookUp(call, running.task))
-      void this.followEnding(call, running)
+      this.followEnding(call, running).catch(noteFailure)
     }
     if (legalMoves(position).length === 0) return this.tell(call, running, { type: 1, result: endWord(position), score: -30_000, depth: 1 })
     if (echo.isAiPlay) return this.tell(call, running, await this.choose(call, running))
