@@ -1,7 +1,7 @@
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { capturedPiece, maxMoves, packedMoveText } from '../../src/rules/judge/packed-move'
 import { black, red } from '../../src/rules/judge/squares'
-import { CheckChain } from './check-chain'
+import { CheckChain } from '../../src/rules/endings/check-chain'
 import type { Keys } from './puzzle'
 import { WinSearch } from './win-search'
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
-import { CheckChain } from './check-chain'
+import { CheckChain } from '../../src/rules/endings/check-chain'
 import { RowProof } from './row-proof'
 import { PuzzleSolver } from './puzzle-solver'
 import { Random } from './random'

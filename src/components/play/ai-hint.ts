@@ -3,7 +3,6 @@ import type { BoardArrow } from '@/board/board-view'
 import { toast } from '@/kit/dialogs'
 import type { Side } from '@/rules/board'
 import { normalizeIccsMove, parseIccsMove } from '@/rules/move-text'
-import type { AiRoomAnalysis } from '@/services/ai/ai-room-analysis'
 import type { AiGame } from './ai-game'
 
 const colors: Record<Side, string> = { red: '#e52323', black: '#333333' }
@@ -14,10 +13,15 @@ interface Uses {
   count(use: 'tips'): void
 }
 
+interface Analysis {
+  /** The best moves from the present position, as the engine writes them. */
+  view: { readonly aiTipsStep: readonly string[] }
+}
+
 export type AiHint = ReturnType<typeof useAiHint>
 
 /** The best move from the present position, as an arrow, for as long as the user is to move there. */
-export function useAiHint(game: AiGame, analysis: Pick<AiRoomAnalysis, 'view'>, uses?: Uses) {
+export function useAiHint(game: AiGame, analysis: Analysis, uses?: Uses) {
   /** Shown as soon as the engine knows one. */
   const wanted = ref(false)
   const move = computed(() => (wanted.value && game.mover ? parseIccsMove(normalizeIccsMove(analysis.view.aiTipsStep[0])) : null))

@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
 import { toast } from '@/kit/dialogs'
+import { nextCheck } from '@/rules/endings/check-chain'
 import { judgePuzzleMove, puzzleModeText, resolvePuzzleMode, userMoveCount } from '@/rules/endings/puzzle'
 import { parseFenBoard } from '@/rules/fen'
 import { aiOpponentName } from '@/services/ai/ai-levels'
@@ -36,6 +37,7 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
     return resolvePuzzleMode(Number(row?.[1]), row !== undefined && hasChainMateSolution(row))
   })
   const modeText = computed(() => puzzleModeText(puzzle.value))
+  const movesLeft = computed(() => Math.max(0, puzzle.value.target - userMoveCount(game.state.moves)))
   const settleLabel = computed(() => ['残局闯关', modeText.value].filter(Boolean).join('·'))
 
   function settleView(userWin: boolean | null, reason: string, { movesIndex, levelName }: AiGameState) {
@@ -68,10 +70,9 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
     sealed: computed(() => failedAt.value >= 0),
     modeText,
     /** Behind the level's number: what is asked, and how many moves are left for it. */
-    titleSuffix: computed(() => {
-      const { target } = puzzle.value
-      return modeText.value && `${modeText.value} · 剩 ${Math.max(0, target - userMoveCount(game.state.moves))} 着`
-    }),
+    titleSuffix: computed(() => modeText.value && `${modeText.value} · 剩 ${movesLeft.value} 着`),
+    /** The next move for a level of checks, where an engine might find a quiet one as good; "" when it can't be solved any more. */
+    nextCheck: computed(() => (puzzle.value.mode === 'chainMate' ? nextCheck(`${game.state.position} w`, movesLeft.value) : '')),
     /** The result of a game that has come to its own end. */
     settleView,
     noticeFallback(): void {

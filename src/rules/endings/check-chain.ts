@@ -1,5 +1,5 @@
-import type { JudgeBoard } from '../../src/rules/judge/judge-board'
-import { maxMoves, type PackedMove } from '../../src/rules/judge/packed-move'
+import { JudgeBoard } from '../judge/judge-board'
+import { maxMoves, packedMoveText, type PackedMove } from '../judge/packed-move'
 
 const tableSize = 1 << 18
 const plyRoom = 24 * 120 + maxMoves
@@ -103,4 +103,16 @@ export class CheckChain {
     }
     return false
   }
+}
+
+/** More than any level of the endgame challenge takes, and still no time to speak of. */
+const enoughNodes = 300_000
+
+/** The next move of the shortest mate by checks alone, "" for none within so many moves. */
+export function nextCheck(positionText: string, moves: number): string {
+  const board = new JudgeBoard(positionText)
+  const chain = new CheckChain()
+  const length = chain.shortest(board, moves, enoughNodes)
+  const [next] = length ? chain.firstMoves(board, length, enoughNodes) : []
+  return next === undefined ? '' : packedMoveText(next)
 }
