@@ -13,7 +13,7 @@ const style = `
   body { display: flex; flex-direction: column; align-items: center; box-sizing: border-box; min-height: 100vh; margin: 0; padding: 10vh 24px 24px; color: #1d1d1f; background: #fff; font: 16px/1.6 system-ui, sans-serif; text-align: center; }
   h1 { margin: 0 0 24px; color: var(--color); font-size: 18px; }
   strong { font-size: 40px; line-height: 1.2; font-variant-numeric: tabular-nums; }
-  p { max-width: 20em; margin: 8px 0 32px; color: #6b6b70; font-size: 14px; overflow-wrap: anywhere; }
+  p { max-width: 20em; margin: 8px auto 32px; color: #6b6b70; font-size: 14px; overflow-wrap: anywhere; }
   form { display: grid; gap: 12px; width: 100%; max-width: 320px; }
   button { min-height: 48px; border: 0; border-radius: 12px; background: none; color: #6b6b70; font: inherit; }
   button[value=pay] { color: #fff; background: var(--color); }

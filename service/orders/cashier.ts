@@ -1,10 +1,10 @@
-import { createHmac, timingSafeEqual } from 'node:crypto'
 import { parseJsonText, record } from '@/core/json'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
 import { seconds } from '../core/clock'
 import { atomically, type Core } from '../core/core'
 import { randomToken } from '../core/random'
 import { refuse } from '../core/refusal'
+import { isSigned, signatureOf } from '../core/signature'
 import type { Table } from '../core/store'
 
 export type CashierMethod = 'wechat' | 'ali'
@@ -100,8 +100,7 @@ export class Cashier {
 
   /** Refuses what the cashier hasn't signed. */
   read({ text, sign }: Notice): Paid {
-    const [expected, given] = [Buffer.from(this.signOf(text)), Buffer.from(sign)]
-    if (given.length !== expected.length || !timingSafeEqual(given, expected)) throw refuse('签名错误', errnoNoRight)
+    if (!isSigned(this.core.settings.cashierKey, text, sign)) throw refuse('签名错误', errnoNoRight)
     const { transaction, orderid, amount, at } = record<Paid>(parseJsonText(text))
     return { transaction: String(transaction), orderid: String(orderid), amount: Number(amount), at: Number(at) }
   }
@@ -118,7 +117,7 @@ export class Cashier {
       const text = JSON.stringify(paidOf(payment))
       try {
         atomically(this.core, () => {
-          this.hear({ text, sign: this.signOf(text) })
+          this.hear({ text, sign: signatureOf(this.core.settings.cashierKey, text) })
           this.payments.put({ ...payment, state: 'heard' })
         })
       } catch (error) {
@@ -126,10 +125,6 @@ export class Cashier {
         this.tellAfter(repeatMs)
       }
     }
-  }
-
-  private signOf(text: string): string {
-    return createHmac('sha256', this.core.settings.cashierKey).update(text).digest('hex')
   }
 }
 

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { ManualClock } from '@/core/clock'
+import type { ApiName } from '@/core/protocol/api-ops'
 import { errnoAlreadyOwned, errnoBalanceShort, errnoBindMobileFirst, errnoOfferChanged } from '@/core/protocol/errno'
 import type { AiMembershipOffer, BalanceOffer } from '@/core/protocol/shop'
 import { record } from '@/core/json'
@@ -11,6 +12,8 @@ import type { Settings } from '../settings'
 import type { Client } from '../testing/client'
 import { openInside } from '../testing/inside'
 import { startService, type TestService } from '../testing/start'
+import { commissionOperations } from '../wallet/commission-ops'
+import { copperOperations } from '../wallet/copper-ops'
 import { orderOperations } from './ops'
 import { paymentOperations } from './payment-ops'
 import { writeReceipt } from './store-receipt'
@@ -161,19 +164,30 @@ it('believes only signed notices and receipts, and a receipt for one order', asy
 })
 
 it('loses and makes no fen in a thousand movements at once', async () => {
-  const operations = (service: Service) => ({ api: { ...orderOperations(service).api, ...paymentOperations(service).api } })
-  const { registry, service, close } = openInside(operations)
+  const operations = (service: Service) => ({
+    api: Object.assign({}, ...[orderOperations, paymentOperations, copperOperations, commissionOperations].map((list) => list(service).api)),
+  })
+  const { registry, service, close } = openInside(operations, { clock: new ManualClock() })
   onTestFinished(close)
-  const { attempts, cashier, purse, store } = service
+  const { accounts, cashier, purse, store } = service
   const people = [1002, 1003, 1004, 1005]
-  const sum = (sql: string) => Number(store.row(`select coalesce(sum(${sql}`)?.sum)
-  const days = () => sum("until - since), 0) / 86400 as sum from member where uid in (1002, 1003, 1004, 1005)")
-  const worth = () => sum("num), 0) as sum from flow where purse in ('balance', 'commission', 'copper')")
-  for (const uid of people) for (const name of ['balance', 'commission', 'copper'] as const) purse.add(uid, name, 50_000, '')
-  const [daysBefore, worthBefore] = [days(), worth()]
-  let withdrawn = 0
-  const ask = (uid: number, name: 'balance/addOrder' | 'vip/buyVip' | 'pay/credit2' | 'pay/wx_app' | 'pay/wx_query', body: object) =>
-    registry.answer(name, { uid, login: null, address: '' }, { ...body })
+  const wealth = ['balance', 'commission', 'copper'] as const
+  const total = (what: string) => Number(store.row(`select total(${what}`)?.sum)
+  const figures = () => ({
+    // A fen is worth one coin of copper.
+    worth: total("num) as sum from flow where purse in ('balance', 'commission', 'copper')"),
+    days: total('until - since) / 86400 as sum from member where uid in (1002, 1003, 1004, 1005)'),
+    shared: total("num) as sum from flow where purse = 'commission' and json_extract(doc, '$.friend') is not null"),
+    withdrawn: total('num) as sum from withdrawal'),
+    paidIn: total('amount) as sum from money_in'),
+    sold: total("price) as sum from purchase where type = 'vip' and paid_at is not null"),
+  })
+  for (const uid of people) {
+    accounts.addIdentity('weixin', `wechat ${uid}`, uid)
+    for (const name of wealth) purse.add(uid, name, 20_000, '')
+  }
+  const before = figures()
+  const ask = (uid: number, name: ApiName, body: object) => registry.answer(name, { uid, login: null, address: '' }, { ...body })
 
   async function buy(uid: number, chance: number): Promise<void> {
     const isPlan = chance % 2 === 0
@@ -187,34 +201,23 @@ it('loses and makes no fen in a thousand movements at once', async () => {
     await Promise.all([ask(uid, 'pay/credit2', order), ask(uid, 'pay/wx_query', order), ask(uid, 'pay/credit2', order)])
   }
 
-  function move(uid: number, chance: number): void {
-    for (const _ of [1, 2]) {
-      attempts.once(uid, `${uid} ${chance}`, () => {
-        if (chance % 2 === 0) {
-          purse.spend(uid, 'copper', 100, '兑换')
-          purse.add(uid, 'balance', 100, '兑换')
-        } else {
-          purse.spend(uid, 'commission', 1000, '提现')
-          withdrawn += 1000
-        }
-        return ''
-      })
-    }
+  async function move(uid: number, chance: number): Promise<void> {
+    const attempt = `${chance}`
+    const once = () => (chance % 2 ? ask(uid, 'copper/exchange', { tier: 2, attempt }) : ask(uid, 'commission/cash', { cash_way: 'wechat', cash_num: 10, attempt }))
+    await Promise.all([once(), once()])
   }
 
   await Promise.all(Array.from({ length: 40 }, async (_, worker) => {
     const uid = people[worker % people.length]!
     for (let deed = 0; deed < 25; deed++) {
       const chance = Math.floor(Math.random() * 1000)
-      if (chance % 5) await buy(uid, chance)
-      else if (purse.balance(uid, 'copper') >= 200) store.transaction(() => move(uid, chance))
+      await (chance % 5 ? buy(uid, chance) : move(uid, chance))
     }
   }))
-
-  const sold = Number(store.row("select count(*) as n from purchase where type = 'vip' and paid_at is not null")?.n)
-  const paidIn = sum("amount), 0) as sum from money_in")
-  expect(sold).toBeGreaterThan(10)
-  expect(days() - daysBefore).toBe(sold * 30)
-  expect(worth() + sold * 3000 + withdrawn).toBe(worthBefore + paidIn)
-  for (const uid of people) for (const name of ['balance', 'commission', 'copper'] as const) expect(purse.balance(uid, name)).toBeGreaterThanOrEqual(0)
+  const after = figures()
+  const grown = (name: keyof typeof after): number => after[name] - before[name]
+  expect(Math.min(grown('sold'), grown('paidIn'), grown('withdrawn'), grown('shared'))).toBeGreaterThan(0)
+  expect(grown('worth')).toBe(grown('paidIn') + grown('shared') - grown('sold') - grown('withdrawn'))
+  expect(grown('days')).toBe(grown('sold') / 100)
+  for (const uid of people) for (const name of wealth) expect(purse.balance(uid, name)).toBeGreaterThanOrEqual(0)
 })

@@ -123,6 +123,8 @@ export function usePayment({ product, leaves = false, onPaid, onRefused = () => 
   async function payOutside(company: PayCompany, orderid: string): Promise<boolean> {
     const isHere = await isNativePayAvailable(company)
     const { data, ...reply } = await shopApi.preparePayment(company, product, orderid, isHere ? 0 : 1)
+    // The user has left: nothing is to open over the page where he is now.
+    if (!isOpen) return false
     if (reply.errno !== 0) {
       trackPayFail(product, company, 'prepay', { orderid, msg: reply.message })
       toast(reply.message || '发起支付失败')

@@ -120,3 +120,15 @@ export interface StoreReceipt extends OrderCall {
 export interface CashierWord {
   cashier: 'paid' | 'refused'
 }
+
+/** For how long a lesson can be bought, and for how much. */
+export interface LessonSpecRow {
+  spec_id: number
+  spec_price: number
+  /** What this user pays, where it is less. */
+  quote_price?: number
+  /** -1 for ever. */
+  spec_day: number
+  /** 1: it is chosen until the user takes another. */
+  ischoose: 0 | 1
+}

@@ -2,8 +2,9 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { writeItem } from '@/kit/storage'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { showAiVipPaywall } from './ai-vip-paywall'
-import { readLastGate, sanitizeGateTag, withFromParam } from './purchase-gate'
-import { computeVipState, trackVipExpiry } from './vip-state'
+import { aiRenewTarget, remindVipExpiry } from './expiry-reminder'
+import { readLastGate, resolvePurchaseSource, sanitizeGateTag, withFromParam } from './purchase-gate'
+import { computeVipState, trackVipExpiry, type VipState } from './vip-state'
 
 const navigatePage = vi.hoisted(() => vi.fn())
 vi.mock('@/utils/navigation', () => ({ navigatePage, getTopPage: () => null }))
@@ -34,6 +35,9 @@ it('carries the gate in an address', () => {
   expect(withFromParam('/a?b=1', 'x:y')).toBe('/a?b=1&from=x%3Ay')
   expect(withFromParam('/a?from=b', 'x')).toBe('/a?from=b')
   expect(withFromParam('/a', '#')).toBe('/a')
+  expect(resolvePurchaseSource({ from: 'x%3Ay' }, 'pages/tabs/mine')).toBe('x:y')
+  expect(resolvePurchaseSource({}, '/pages/tabs/mine')).toBe('p:tabs/mine')
+  expect(resolvePurchaseSource({}, '')).toBe('direct')
 })
 
 it('offers the membership, and its renewal to a user who had one', async () => {
@@ -51,4 +55,19 @@ it('offers the membership, and its renewal to a user who had one', async () => {
   await second
   expect(navigatePage).toHaveBeenCalledWith('/pages/practice/ai-vip?from=ai_room_tips')
   expect([readLastGate(), readLastGate(Date.now() + 8 * 86_400_000)]).toEqual(['ai_room_tips', ''])
+})
+
+it('reminds of each moment of an end once, and at most once a day', async () => {
+  const remind = (product: string, state: VipState['state'], days: number, day: number) =>
+    remindVipExpiry('7', product, { state, days, validity: '2027-05-10' }, aiRenewTarget, now + day * 86_400_000)
+  expect([
+    remind('qvx', 'active', 30, 0),
+    remind('qvx', 'expiring', 7, 1),
+    remind('lesson:2', 'expiring', 1, 1),
+    remind('lesson:2', 'expiring', 1, 2),
+    remind('qvx', 'expiring', 5, 3),
+    remind('qvx', 'expiring', 3, 3),
+    remind('qvx', 'expired', 31, 40),
+  ]).toEqual([false, true, false, true, false, true, false])
+  expect(modalState.title).toBe('Zanqo象棋VIP即将到期')
 })

@@ -57,6 +57,18 @@ export function resolvePurchaseSource({ from }: Query, route = previousPageRoute
   return sanitizeGateTag(safeDecodeParam(from)) || pageGateTag(route) || 'direct'
 }
 
+/** How the user came to each lesson that he has seen in this run. */
+const lessonSources = new Map<string, string>()
+
+/** A lesson's page remembers it: what is ordered from there later still tells of it. */
+export function rememberLessonSource(lessonId: string, query: Query): void {
+  if (lessonId.trim()) lessonSources.set(lessonId.trim(), resolvePurchaseSource(query))
+}
+
+export function resolveLessonPurchaseSource(query: Query, lessonId: string, route = previousPageRoute()): string {
+  return sanitizeGateTag(safeDecodeParam(query.from)) || lessonSources.get(lessonId.trim()) || resolvePurchaseSource({}, route)
+}
+
 function pageGateTag(route: string): string {
   const path = route.trim().replace(/^\/+/, '').replace(/^pages\//, '')
   return path && sanitizeGateTag(`p:${path}`)

@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { writeReceipt } from '../service/orders/store-receipt'
+import { askDev, openApp, serviceAddress } from './app'
+
+const storeKey = (process.env.STORE_KEY = 'a key of the store')
+const dev = async <T>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
+
+async function openAs(uid: number, path: string, prepare: (page: Page) => Promise<unknown> = async () => {}) {
+  const app = await openApp()
+  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), await dev('login', { uid }))
+  await prepare(app.page)
+  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+  return { ...app, press: (name: string | RegExp) => app.page.getByRole('button', { name, exact: true }).last().tap() }
+}
+
+it('leads from what needs a membership to paying for it, and back to a page that knows of it', async () => {
+  const { page, errors, press, close } = await openAs(1004, '/pages/play/ai-setup')
+  const slider = page.getByLabel('难度')
+  await slider.fill('11')
+  await press('去开通')
+  await page.getByRole('radio', { name: /月卡/ }).tap()
+  await press(/¥30 确认协议并开通/)
+  await press('确认支付')
+  const cashier = page.frameLocator('iframe')
+  await cashier.getByRole('button', { name: '取消支付' }).tap()
+  await page.getByText('已取消支付').waitFor()
+  await press('确认支付')
+  await cashier.getByText('¥30.00').waitFor()
+  await page.goBack()
+  await page.locator('iframe').waitFor({ state: 'detached' })
+  await press('确认支付')
+  await cashier.getByRole('button', { name: '确认支付' }).tap()
+  await page.getByRole('heading', { name: '支付成功' }).waitFor()
+  await press('完成')
+  await page.getByText(/VIP：有效期至/).waitFor()
+  await page.goBack()
+  await slider.fill('11')
+  await press('开始挑战')
+  await page.getByRole('heading', { name: /^人机对战·/ }).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('pays once from the balance when the answer gets lost', async () => {
+  await dev('give', { uid: 1005, balance: 10_000 })
+  const { page, press, close } = await openAs(1005, '/pages/mine/vip-pay?spec_id=101')
+  await page.getByText('100.00币').waitFor()
+  await page.route(/op=credit2/, async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
+  const pay = async () => {
+    await press('确认支付')
+    await press('支付')
+  }
+  await pay()
+  await page.getByText('网络未连接，请检查网络后重试').waitFor()
+  await pay()
+  await page.getByRole('heading', { name: '支付成功' }).waitFor()
+  await page.goto(`${await serviceAddress()}/?balance#/pages/mine/balance`)
+  await page.getByText('70.00').waitFor()
+  await close()
+})
+
+it('credits what a store was paid for as soon as the service answers, also after a restart', async () => {
+  const receipt = writeReceipt({ transactionId: 't1', productId: 'balance.6' }, storeKey)
+  const { page, errors, press, close } = await openAs(1002, '/pages/mine/balance', (shell) =>
+    shell.addInitScript((signed) => {
+      Object.assign(window, { kitDevice: { platform: 'ios' }, kitStandIns: { Store: { buy: async () => ({ receipt: signed, transactionId: 't1' }) } } })
+    }, receipt))
+  await dev('fail', { op: 'pay/iap', errno: 50000, times: 2 })
+  await page.getByRole('radio', { name: 'Apple 支付' }).tap()
+  await press('确认支付')
+  await page.getByText('充值确认中').waitFor()
+  await dev('fail', {})
+  await page.reload()
+  await page.getByText('充值已到账').waitFor()
+  await page.getByText('6.00').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
