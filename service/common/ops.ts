@@ -52,7 +52,6 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
           qvxVip: orders.membership(uid).ai ? 1 : 0,
           vsko_level: [...aiBenefits],
           info_user: tutorHelp('user'), info_player: tutorHelp('player'), info_ai: tutorHelp('ai'),
-          vsko_level: [...aiBenefits],
         }),
       },
       'common/getText': { who: 'any', run: (_call, body) => agreement(text(body.type, 40)) },
