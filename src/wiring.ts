@@ -37,6 +37,7 @@ import { createShopApi, type ShopApi } from '@/network/shop-api'
 import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { resolveMarketType, storeChosenLines } from '@/network/stored-config'
+import { createWalletApi, type WalletApi } from '@/network/wallet-api'
 import { createTreeService, type TreeService } from '@/network/tree-service'
 import { AuthService } from '@/platform/auth/auth-service'
 import { GuestAccount } from '@/platform/auth/guest-account'
@@ -112,6 +113,7 @@ export let evaluationApi: EvaluationApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
 export let shopApi: ShopApi
+export let walletApi: WalletApi
 /** What a store was paid for and the service has yet to credit. */
 export let storeReceipts: StoreReceipts
 export let aiMembership: AiMembership
@@ -258,6 +260,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)
+  walletApi = createWalletApi(api)
   storeReceipts = createStoreReceipts({
     clock,
     verify: (receipt) => shopApi.verifyReceipt(receipt),

@@ -47,7 +47,9 @@ it('describes what is shared, with an address that opens it in the app', async (
   expect(await share({ type: 'lesson', lessonid: 7 })).toEqual({ link: `${service.url}/s/lesson/7` })
   expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')
   expect((await open((await share({ type: 'analyse', fen: `${startBoardFen} b` })).link)).target).toBe(`/pages/analyse/index?fen=${encodeURIComponent(`${startBoardFen} b`)}`)
-  for (const payload of [{ type: 'index_vsko' }, { type: 'qlcp' }, { type: 'x' }, { type: 'lesson', lessonid: '../1' }]) {
+  const invitation = await share({ type: 'index_vsko' })
+  expect([invitation.link, (await open(invitation.link)).target]).toEqual([`${service.url}/s/app?parentid=1002`, '/pages/tabs/play?parentid=1002'])
+  for (const payload of [{ type: 'qlcp' }, { type: 'x' }, { type: 'lesson', lessonid: '../1' }]) {
     expect(await share(payload)).toEqual({ link: `${service.url}/s/app` })
   }
   expect((await open(`${service.url}/s/app`)).target).toBe('/pages/tabs/play')

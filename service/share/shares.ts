@@ -42,7 +42,9 @@ export class Shares {
 
   /** Whoever gets the address may see what it names: the one who asks gives it away. */
   info(payload: SharePayload, uid: number, address: string): ShareInfo {
-    const target = roomShareCard(payload.roomID, payload.mode) ?? shareCardTarget(payload)
+    const shared = roomShareCard(payload.roomID, payload.mode) ?? shareCardTarget(payload)
+    // Whoever opens an account after an invitation to the app counts as a friend of the one who sent it.
+    const target = payload.type === 'index_vsko' ? { ...shared, extra: { parentid: String(uid) } } : shared
     if (target.kind === 'chess') this.parts.playedGames.share(Number(target.id), uid)
     const { image, ...words } = this.describe(target, uid)
     return { ...words, link: address + linkTo(target), ...(image && { image: wholeAddress(image, address) }) }

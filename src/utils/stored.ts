@@ -14,6 +14,7 @@ const owners = {
   velk_phone_bind_hint_pay: 'device',
   velk_device_uuid: 'device',
   velk_did: 'device',
+  velk_inviter: 'device',
   velk_fg: 'device',
   wssRuntimeConfig: 'device',
   migrateRuntimeConfig: 'device',

@@ -138,6 +138,11 @@ function positionOf({ black, red, mover }: ShareCard['extra'] = {}): string | nu
   return positionPattern.test(position) ? position : null
 }
 
+/** Whose invitation it is, "" for nobody's. */
+export function inviterOf({ parentid = '' }: Readonly<Record<string, string>> = {}): string {
+  return /^[1-9]\d{0,14}$/.test(parentid) ? parentid : ''
+}
+
 const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
   chess: '/pages/manual/detail?chessid=',
   lesson: '/pages/lesson/detail?id=',
@@ -153,7 +158,8 @@ const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
 export function resolveShareCardPath({ kind, id, title, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'title' | 'extra'>): string | null {
   if (kind === 'app') {
     const position = positionOf(extra)
-    return position ? `/pages/analyse/index?fen=${encodeURIComponent(position)}` : homeRoute
+    if (position) return `/pages/analyse/index?fen=${encodeURIComponent(position)}`
+    return inviterOf(extra) ? `${homeRoute}?parentid=${inviterOf(extra)}` : homeRoute
   }
   if (kind === 'endgame') {
     const { series = '', level = '' } = extra

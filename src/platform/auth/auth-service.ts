@@ -9,6 +9,7 @@ import { getRuntimeConfig, platformFields } from '@/network/runtime-config'
 import type { SendMessage } from '@/network/send-message'
 import type { Line } from '@/network/server-lines'
 import { storeChosenLines } from '@/network/stored-config'
+import { storedInviter } from '@/utils/inviter'
 import {
   clearGuestHint,
   numericUid,
@@ -185,7 +186,8 @@ export class AuthService {
 function loginBody(payload: LoginPayload, kind: string, mobileTicket: string): PlainObject {
   const { system } = getRuntimeConfig()
   const given = loginPayloadFields.filter((field) => (payload[field] ?? '') !== '').map((field) => [field, payload[field]])
-  const defaults = { type: kind, uuid: '', system: platformFields(system).osystem, mobid: '', mobile: '' }
+  const parentid = storedInviter()
+  const defaults = { ...(parentid && { parentid }), type: kind, uuid: '', system: platformFields(system).osystem, mobid: '', mobile: '' }
   return { ...defaults, ...Object.fromEntries(given), ...(payload.mobile ? { mobileTicket } : {}) }
 }
 
