@@ -1,3 +1,5 @@
+import { positionAfterMove, positionText, readPosition } from '../../service/engine/position'
+import type { Line } from '../../service/engine/search'
 import type { PlayedGame } from './play-game'
 import type { GameScores } from './score-game'
 
@@ -33,6 +35,16 @@ export function fairScores(
     const isProven = (score: number, ply: number): boolean => Math.abs(score) >= mate || ply === 0 || ply === scores.length - 1
     return level.map((score, ply) => (isProven(score, ply) ? score : Math.round((score + median(level.slice(ply - 1, ply + 2))) / 2)))
   }
+}
+
+/** The same liking in deep thoughts: it shows where the best move leads to another position that was thought about. */
+export function fairLines(thought: ReadonlyMap<string, { lines: readonly Line[] }>): (line: Line) => Line {
+  const surplus = median([...thought].flatMap(([position, { lines }]) => {
+    const best = lines.at(-1)
+    const answer = best && thought.get(positionText(positionAfterMove(readPosition(position), best.moves[0] ?? '')))?.lines.at(-1)
+    return answer ? [(best.score + answer.score) / 2] : []
+  }))
+  return (line) => (Math.abs(line.score) >= mate ? line : { ...line, score: Math.round(line.score - surplus) })
 }
 
 function median(values: readonly number[]): number {

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { toStep4List } from '../../src/rules/game-line'
 import type { Line } from '../../service/engine/search'
 import { baseFile, type BaseGame, type BasePlayer, type BaseThought } from '../../service/library/base-files'
-import { fairScores } from './fair-scores'
+import { fairLines, fairScores } from './fair-scores'
 import { amateurs, masters } from './people'
 import type { PlayedGame } from './play-game'
 import { events, fixtures } from './schedule'
@@ -22,6 +22,7 @@ const [mostLines, longestLine] = [8, 12]
 /** Writes the files that the service reads. */
 export function writeBase({ played, scored, thought }: Found): void {
   const fair = fairScores(played, scored)
+  const fairLine = fairLines(thought)
   const games = fixtures.flatMap((fixture, index) => {
     const [game, looks] = [played.get(index), scored.get(index)]
     return game && looks ? [{ isDemo: fixture.isDemo === true, game: baseGame(index, game, { ...looks, scores: fair(looks.scores) }) }] : []
@@ -31,7 +32,7 @@ export function writeBase({ played, scored, thought }: Found): void {
     ...amateurs.map(({ id, name }) => ({ id, name, cat: '', level: '' })),
   ]
   const thoughts = [...thought].map(([position, { lines }]): BaseThought => ({
-    position, lines: lines.slice(-mostLines).map((line) => ({ ...line, moves: line.moves.slice(0, longestLine) })),
+    position, lines: lines.slice(-mostLines).map((line) => ({ ...fairLine(line), moves: line.moves.slice(0, longestLine) })),
   }))
   write('players', players)
   write('events', events)
