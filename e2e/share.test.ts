@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { shareCardTarget } from '../src/core/protocol/share-card'
+import { startBoardFen } from '../src/rules/fen'
 import { askDev, openApp, type OpenApp } from './app'
 import { startService, type RunningService } from './service'
 
@@ -44,4 +46,12 @@ it('gives out an address that opens the same thing', async () => {
   await page.goto(link)
   await page.locator('[data-page="pages/user/profile"]').waitFor()
   expect(new URL(page.url()).hash).toBe('#/pages/user/profile?infoUid=1001')
+})
+
+it('opens a position that was given out, with the side to move', async () => {
+  const { page } = app
+  const { extra } = shareCardTarget({ type: 'analyse', fen: `${startBoardFen} b` })
+  await page.goto(`${service.address}/s/app?${new URLSearchParams(extra)}`)
+  // Black's moves are named with other numerals.
+  await page.locator('[data-page="pages/analyse/index"] .rows li').filter({ hasText: /^\d+[\d-]+\S[０-９]/ }).first().waitFor()
 })
