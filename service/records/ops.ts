@@ -11,7 +11,7 @@ import type { Operations, Service } from '../service'
 import { ids, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
 import { apiOps, raw, socketOps } from '../wire/registry'
 import { chessData, recordRow } from './record-view'
-import { readTree } from './saved-tree'
+import { readTree, writtenMoves } from './saved-tree'
 import { writtenPosition } from './written-position'
 
 const longestTree = 1_000_000
@@ -21,13 +21,12 @@ const longestName = 60
 const noResult = 4
 const sides: readonly Side[] = ['red', 'black']
 
-/** The digits of " <4 digits> <id> <parent> <depth>" for each ply; a game against the computer has no variations. */
-function stepsOf(moves: string): string[] {
-  const parts = moves.split(/\s+/).filter(Boolean)
-  const steps = parts.filter((_part, index) => index % 4 === 0)
-  const isLine = steps.every((step, ply) => parseStep4(step) && parts[4 * ply + 1] === String(ply + 1) && parts[4 * ply + 2] === String(ply))
-  if (steps.length === 0 || !isLine) throw badRequest()
-  return steps
+/** The digits of each ply; a game against the computer has no variations. */
+function stepsOf(written: string): string[] {
+  const moves = writtenMoves(written)
+  const isLine = moves.every(({ step, id, perid }, ply) => parseStep4(step) && id === ply + 1 && perid === ply)
+  if (moves.length === 0 || !isLine) throw badRequest()
+  return moves.map(({ step }) => step)
 }
 
 export function recordOperations({ accounts, collections, ownRecords, playedGames, recordLikes, records, referee }: Service): Operations {

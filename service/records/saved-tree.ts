@@ -10,7 +10,7 @@ export type SavedTree = Required<Pick<ChessRecord, 'fen' | 'line' | 'tree' | 'no
 export function readTree(fen: string, written: string, notes: string): SavedTree {
   const moves = new Map<number, RecordMove>()
   let last: RecordMove | undefined
-  for (const move of partsOf(written)) {
+  for (const move of writtenMoves(written)) {
     const { step, id, perid } = move
     const before = perid === 0 ? 0 : moves.get(perid)?.index
     const isNew = Number.isInteger(id) && id > 0 && id <= maxNodeId && !moves.has(id)
@@ -31,12 +31,12 @@ export function readTree(fen: string, written: string, notes: string): SavedTree
 }
 
 export function movesOf({ line, tree }: ChessRecord): RecordMove[] {
-  if (tree !== undefined) return partsOf(tree)
+  if (tree !== undefined) return writtenMoves(tree)
   return (line.match(/.{4}/g) ?? []).map((step, ply) => ({ step, id: ply + 1, perid: ply, index: ply + 1 }))
 }
 
-/** Four words for each move. */
-function partsOf(tree: string): RecordMove[] {
+/** Four words for each move: its digits, its id, that of the move before, and its index. */
+export function writtenMoves(tree: string): RecordMove[] {
   const words = tree.split(/\s+/).filter(Boolean)
   const moves: RecordMove[] = []
   for (let at = 0; at < words.length; at += 4) {
