@@ -124,7 +124,7 @@ it('counts the levels that were passed without a network for whoever passed them
 })
 
 it('counts each win in a classic ending once, also when the service answers late', async () => {
-  const { page, errors, close } = await openAs(1002, '/pages/practice/ending-catalog')
+  const { page, errors, close } = await openAs(1004, '/pages/practice/ending-catalog')
   await askDev(await serviceAddress(), 'fail', { op: 'chess/ending_catalog_pass', delay: 5000 })
   await press(page, /单兵擒王/)
   for (const attempt of ['再练一次', '下一个']) {

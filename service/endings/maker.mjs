@@ -5,5 +5,6 @@ const { makeTables } = await import('./make-tables.ts')
 process.on('disconnect', () => process.exit())
 process.on('message', async (order) => {
   await makeTables(order)
-  process.send('made')
+  // The service may have ended meanwhile: then this process does, too.
+  process.send('made', () => {})
 })
