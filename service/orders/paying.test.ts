@@ -178,7 +178,7 @@ it('loses and makes no fen in a thousand movements at once', async () => {
     worth: total("num) as sum from flow where purse in ('balance', 'commission', 'copper')"),
     days: total('until - since) / 86400 as sum from member where uid in (1002, 1003, 1004, 1005)'),
     shared: total("num) as sum from flow where purse = 'commission' and json_extract(doc, '$.friend') is not null"),
-    withdrawn: total('num) as sum from withdrawal'),
+    withdrawn: total("json_extract(doc, '$.num')) as sum from withdrawal"),
     paidIn: total('amount) as sum from money_in'),
     sold: total("price) as sum from purchase where type = 'vip' and paid_at is not null"),
   })
