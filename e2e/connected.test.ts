@@ -185,10 +185,11 @@ describe('what an app reports', () => {
     let loads = 0
     page.on('load', () => loads++)
     await page.route('**/assets/login-*.js', (route) => route.fulfill({ status: 404 }))
-    for (const _try of [1, 2]) {
-      await page.evaluate(() => (location.hash = '#/pages/login/index'))
-      await page.waitForTimeout(1000)
-    }
+    const openLogin = () => page.evaluate(() => void setTimeout(() => (location.hash = '#/pages/login/index')))
+    await openLogin()
+    await expect.poll(() => loads, { timeout: 10_000 }).toBe(1)
+    await openLogin()
+    await page.waitForTimeout(1000)
     expect(loads).toBe(1)
     await close()
   })
