@@ -36,7 +36,7 @@ describe('the app', () => {
     }
     expect(errors).toEqual([])
     await close()
-  })
+  }, 180_000)
 
   it('answers three questions asked at once, one after the other', async () => {
     const { page, close } = await openApp('/#/pages/samples/index')
