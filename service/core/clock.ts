@@ -18,12 +18,14 @@ const longestTimer = 2 ** 31 - 1
 export class ServiceClock implements MovableClock {
   private ahead = 0
   private readonly due = new Set<Entry>()
+  private isStopped = false
 
   now(): number {
     return systemClock.now() + this.ahead
   }
 
   after(ms: number, fn: () => void): () => void {
+    if (this.isStopped) return () => undefined
     const entry = { at: this.now() + Math.max(0, ms), fn, stop: () => {} }
     this.due.add(entry)
     this.arm(entry)
@@ -43,7 +45,9 @@ export class ServiceClock implements MovableClock {
     for (const entry of this.due) this.arm(entry)
   }
 
+  /** For good: what was still being answered may not wait for anything either. */
   stop(): void {
+    this.isStopped = true
     for (const entry of [...this.due]) this.forget(entry)
   }
 
