@@ -75,7 +75,8 @@ export function useRoomCopper({ table, clocks, end }: Neighbours) {
     copperCanDouble: computed(() => {
       const { copper } = end.full ?? {}
       const { status, adpid } = config.value?.ad ?? { status: 0, adpid: '' }
-      return !!copper && copper.gain > 0 && copper.chessid > 0 && !isDoubled.value && status === 1 && canShowRewardedAd(adpid)
+      // At the day's limit a video would bring nothing.
+      return !!copper && copper.gain > 0 && !copper.capped && copper.chessid > 0 && !isDoubled.value && status === 1 && canShowRewardedAd(adpid)
     }),
     async onCopperPendantHide(): Promise<void> {
       const content = '隐藏后本机对局中不再显示，铜钱照常计入；可在「设置 → 对弈设置 → 显示铜钱挂件」重新打开。'
