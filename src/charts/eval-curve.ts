@@ -15,6 +15,9 @@ const themes = {
   light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267' },
 }
 
+/** Where the label of the board's place, at the top, leaves room for others, in px. */
+const belowPlace = 30
+
 const unmoved = { silent: true, animation: false, emphasis: { disabled: true } } as const
 
 /** The score along a game: the shown branch above the others, and where the board stands. */
@@ -110,7 +113,7 @@ function otherPoints(context: ChartContext): Point[] {
 }
 
 /** A text beside a point that isn't drawn itself. */
-function textAt(coord: [ply: number, y: number], formatter: string, look: Label, y?: number | string): Mark {
+function textAt(coord: [ply: number, y: number], formatter: string, look: Label, y?: number): Mark {
   return { name: '', symbol: 'circle', symbolSize: 0, coord, y, label: { show: true, position: 'right', color: '#fff', ...look, formatter } }
 }
 
@@ -143,8 +146,10 @@ function phaseLabels(context: ChartContext): Mark[] {
   return phases(context).map(({ ply, name }) => {
     const move = Math.floor(ply / 2)
     if (context.theme === 'light') {
-      const look = { fontSize: 10, backgroundColor: 'rgba(90, 66, 43, .8)', padding: [2, 4], borderRadius: 2, distance: 2 }
-      return textAt([ply, 0], `${move}(${name})`, look, '12%')
+      // At the end of the axis there is no room to its right.
+      const position = ply > 0.85 * axisPlies(context) ? 'left' as const : 'right' as const
+      const look = { position, fontSize: 10, backgroundColor: 'rgba(90, 66, 43, .8)', padding: [2, 4], borderRadius: 2, distance: 2 }
+      return textAt([ply, 0], `${move}(${name})`, look, belowPlace)
     }
     const look = { fontSize: 9, backgroundColor: '#644227', padding: 3, borderRadius: 3, offset: [2, 15] }
     return textAt([ply, highest], name === '残局' ? `(${move}${name})` : `${move}(${name})`, look)

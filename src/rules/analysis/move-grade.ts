@@ -1,6 +1,6 @@
 import { toDigitMove } from '../move-text'
 import type { OffSign } from '../tree/path-fens'
-import type { TreeNode } from '../tree/tree-node'
+import type { ScoredLine } from './scored-line'
 
 /** "" is the engine's best move, "官" one of the opening book. */
 export type GradeMark = '官' | '' | '优' | '良' | '中' | '差' | '错' | '漏'
@@ -50,12 +50,7 @@ function gradeOfLoss(loss: number, wasForcedMate: boolean): GradeMark {
 }
 
 /** The grade of the main line's move at an index, null while its scores are missing. */
-export function gradeStepAt({ nodes, mainBranchIds, idx, offSign }: {
-  nodes: readonly TreeNode[]
-  mainBranchIds: readonly number[]
-  idx: number
-  offSign: OffSign
-}): MoveGrade | null {
+export function gradeStepAt({ nodes, mainBranchIds, idx, offSign }: Omit<ScoredLine, 'stepFens'> & { idx: number }): MoveGrade | null {
   const node = nodes[mainBranchIds[idx]]
   const previous = nodes[mainBranchIds[idx - 1]]
   if (!node || !previous) return null

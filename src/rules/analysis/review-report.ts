@@ -2,9 +2,10 @@ import { record } from '@/core/json'
 import { otherSide, type Side } from '../board'
 import { boardPartOf, startBoardFen } from '../fen'
 import { toDigitMove } from '../move-text'
-import { sideToMoveAt, type OffSign } from '../tree/path-fens'
+import { sideToMoveAt } from '../tree/path-fens'
 import type { TreeNode } from '../tree/tree-node'
 import { majorPieceMaterial, reviewPhaseParams } from './phase-params'
+import type { ScoredLine } from './scored-line'
 
 /** How well one side has played, each part from 0 to 100. */
 export interface PhaseScores {
@@ -36,12 +37,8 @@ export interface ReviewMistake {
   type: 1 | 2 | 3 | 4
 }
 
-export interface ReviewInput {
+interface ReportedLine extends Omit<ScoredLine, 'nodes'> {
   nodes: readonly Pick<TreeNode, 'score' | 'step' | 'tipsStep'>[]
-  mainBranchIds: readonly number[]
-  /** The board part after each ply of the main line, the start first. */
-  stepFens: readonly string[]
-  offSign: OffSign
   /** The server's own numbers in place of the usual ones. */
   analyseParam?: unknown
 }
@@ -54,7 +51,7 @@ const won = 10_000
 const mate = 29_000
 
 /** Judges a game whose positions an engine has scored, as red sees them. */
-export function buildReviewReport({ nodes, mainBranchIds, stepFens, offSign, analyseParam }: ReviewInput): {
+export function buildReviewReport({ nodes, mainBranchIds, stepFens, offSign, analyseParam }: ReportedLine): {
   report: ReviewReport
   mistakes: ReviewMistake[]
 } {

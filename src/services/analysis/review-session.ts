@@ -8,7 +8,7 @@ import type { RecordService } from '@/network/record-service'
 import {
   analysisReplySource, engineReplyScore, isReplyForInstance, replyCurrentId, replySeqNo, unwrapAnalysisReply,
 } from '@/rules/analysis/analysis-reply'
-import { buildAnalysisRequest } from '@/rules/analysis/analysis-request'
+import { buildAnalysisRequest, type AnalysisInputs } from '@/rules/analysis/analysis-request'
 import { mergeEngineResult } from '@/rules/analysis/engine-line'
 import { newReviewInstanceId } from '@/rules/analysis/instance-id'
 import { compareMoveAt, type MoveCompare } from '@/rules/analysis/move-compare'
@@ -57,7 +57,7 @@ export interface ReviewSessionOptions {
 }
 
 /** A position that is asked about, with the line that leads to it. */
-type Question = Pick<Parameters<typeof buildAnalysisRequest>[0], 'stepFens' | 'moveLines' | 'idx' | 'chessid'> & { nodeId?: number }
+type Question = Pick<AnalysisInputs, 'stepFens' | 'moveLines' | 'idx' | 'chessid'> & { nodeId?: number }
 
 /** A score as red sees it, or why there is none. */
 type Answer = number | 'failed' | 'unreachable'

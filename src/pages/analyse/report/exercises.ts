@@ -5,7 +5,7 @@ import type { TreeGame } from '@/components/tree/move-tree'
 import { toast } from '@/kit/dialogs'
 import type { MoveGrade } from '@/rules/analysis/move-grade'
 import type { RetryItem } from '@/rules/analysis/retry-item'
-import { otherSide, type Side } from '@/rules/board'
+import type { Side } from '@/rules/board'
 import { formatIccsMove, normalizeIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { stepToChinese } from '@/rules/notation'
 import { applyStepToFen } from '@/rules/tree/path-fens'
@@ -71,7 +71,6 @@ export function useExercises(game: TreeGame, review: Review, board: BoardOwner) 
     answers,
     active,
     answer,
-    hinted,
     position: computed(() => {
       const fen = item.value?.fen ?? ''
       return answer.value ? applyStepToFen(fen, answer.value.step) : fen
@@ -106,8 +105,7 @@ export function useExercises(game: TreeGame, review: Review, board: BoardOwner) 
       if (item.value) answers.delete(item.value)
     },
     next: () => open((active.value + 1) % list.value.length),
-    /** The other side's faults. */
-    changeSide(next: Side = otherSide(side.value)): void {
+    showSide(next: Side): void {
       if (board.owner === 'exercise') board.release()
       side.value = next
     },

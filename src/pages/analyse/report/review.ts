@@ -28,6 +28,8 @@ export function useReview(game: TreeGame, board: BoardOwner) {
   })
   const state = shallowRef(session.getState())
   let isShown = false
+  /** Also after a first report, when the user has asked for what was missing in it. */
+  let isUnfinished = true
 
   session.onStateChange((next) => {
     state.value = next
@@ -35,6 +37,7 @@ export function useReview(game: TreeGame, board: BoardOwner) {
   })
   session.onNotice(({ message }) => toast(message))
   session.onDone(({ failedCount }) => {
+    isUnfinished = false
     game.tree.jumpTo(game.state.maxStep)
     toast(failedCount ? `分析完成（${failedCount} 手失败）` : '分析完成')
   })
@@ -42,7 +45,7 @@ export function useReview(game: TreeGame, board: BoardOwner) {
   onScopeDispose(() => session.destroy())
 
   function goOn(): void {
-    if (isShown && !state.value.done) void session.run()
+    if (isShown && isUnfinished) void session.run()
   }
 
   onPage({
@@ -97,6 +100,9 @@ export function useReview(game: TreeGame, board: BoardOwner) {
     },
     canRetry,
     /** Asks again for what has failed. */
-    retry: () => void session.run(),
+    retry(): void {
+      isUnfinished = true
+      goOn()
+    },
   })
 }
