@@ -44,6 +44,6 @@ it('tells what was played and thought in a position, and whether an opening lead
   expect(await ask(guest, 2)).toEqual([['b2e2', 1, 0, 1]])
   expect([await ask(guest, 3), await ask(guest, 4)]).toEqual([[], []])
   // Black likes what came of it.
-  expect(await ask(member, 3)).toContainEqual(['h2e2', 0, 0, 0, -40, -40])
+  expect(await ask(member, 3)).toEqual([['h2e2', 0, 0, 0, -40, -40]])
   expect(await ask(member, 4)).toEqual([['h2e2', 2, 1, 1, -40, -40]])
 })

@@ -31,9 +31,11 @@ export class Library {
     if (kind === 1) return this.played(position, 'masters')
     if (kind === 2) return this.played(position, 'amateurs')
     if (kind === 3) return this.thought(position)
-    return this.played(position, 'masters').filter(([move]) => this.isBook(positionAfterMove(position, move))).map((row) => {
+    const named = this.played(position, 'masters').filter(([move]) => this.isBook(positionAfterMove(position, move)))
+    const scores = this.scoresAfter(position, named.map(([move]) => move))
+    return named.map((row) => {
       const [move, red, draws, black] = row
-      const score = this.scoreAfter(position, move)
+      const score = scores.get(move)
       return score === undefined ? row : [move, red, draws, black, score, score]
     })
   }
@@ -47,21 +49,23 @@ export class Library {
   /** The best first. */
   private thought(position: Position): OpeningRow[] {
     const sign = position.side === 'red' ? 1 : -1
-    const scored = legalMoves(position).flatMap((move) => {
-      const score = this.scoreAfter(position, move)
-      return score === undefined ? [] : [{ move, score }]
-    })
-    return scored.sort((a, b) => sign * (b.score - a.score)).map(({ move, score }) => [move, 0, 0, 0, score, score])
+    const scored = [...this.scoresAfter(position, legalMoves(position))]
+    return scored.sort(([, a], [, b]) => sign * (b - a)).map(([move, score]) => [move, 0, 0, 0, score, score])
   }
 
-  /** As red sees it. */
-  private scoreAfter(position: Position, move: string): number | undefined {
+  /** By moves, as red sees it. */
+  private scoresAfter(position: Position, moves: readonly string[]): Map<string, number> {
     const { evaluations } = this.parts
-    const after = positionAfterMove(position, move)
-    const known = evaluations.known(after)
-    if (known) return after.side === 'red' ? scoreOf(known) : 0 - scoreOf(known)
-    const before = evaluations.known(position)
-    if (before?.lines.at(-1)?.moves[0] !== move) return undefined
-    return position.side === 'red' ? scoreOf(before) : 0 - scoreOf(before)
+    const sign = position.side === 'red' ? 1 : -1
+    const scores = new Map<string, number>()
+    for (const move of moves) {
+      const after = evaluations.known(positionAfterMove(position, move))
+      if (after) scores.set(move, 0 - sign * scoreOf(after))
+    }
+    // Engines overrate the side to move: what this position was given itself compares with none of those.
+    const before = scores.size === 0 && evaluations.known(position)
+    const best = before && before.lines.at(-1)?.moves[0]
+    if (best && moves.includes(best)) scores.set(best, sign * scoreOf(before))
+    return scores
   }
 }

@@ -1,3 +1,4 @@
+import type { CollectsChange } from '@/core/protocol/collections'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import type { SaveChessBody } from '@/core/protocol/rows'
@@ -7,10 +8,13 @@ import { asker, type SendMessage } from './send-message'
 
 /** One of the user's records is new, or has other moves. */
 export const eventRecordSaved = 'record:saved'
+/** The user has collected something, filed it elsewhere or given it up. */
+export const eventCollected = 'record:collected'
 
 declare module '@/kit/events' {
   interface AppEvents {
     'record:saved': undefined
+    'record:collected': undefined
   }
 }
 
@@ -39,7 +43,11 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     getAnalyse: ask(routes.routeGetAnalyse),
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),
-    updateCollect: ask(routes.routeUpdateCollect),
+    async updateCollect(change: CollectsChange) {
+      const reply = await sendMessage(routes.routeUpdateCollect, change)
+      if (succeeded(reply)) emit(eventCollected, undefined)
+      return reply
+    },
     /** Collects the record in folder 0, or gives it up. */
     userCollect: ask(routes.routeUserCollect),
     dealCat: ask(routes.routeDealCat),

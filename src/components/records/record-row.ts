@@ -44,7 +44,8 @@ export interface RecordRowVm {
 
 const unknown = '—'
 const roomTitles: Readonly<Record<string, string>> = { qlcp: '棋力评测', AI: 'AI博弈', hydz: '好友对战', QS: '棋社' }
-const sourceTitles: Readonly<Record<number, string>> = { 1: '棋力评测', 2: 'AI博弈', 3: '好友对战', 4: '棋社', 6: '人机对战' }
+/** What a game is called, by where it was played. */
+export const sourceTitles: Readonly<Record<number, string>> = { 1: '棋力评测', 2: 'AI博弈', 3: '好友对战', 4: '棋社', 6: '人机对战' }
 
 const practiceSource = 8
 const selfMadeSources: readonly number[] = [0, 5, 7, practiceSource]
@@ -118,7 +119,7 @@ export function collectedRecordRowVm(row: Game): RecordRowVm {
 }
 
 /** Without a source it is somebody's game. */
-export function isSelfMade({ onlinesource }: Game): boolean {
+export function isSelfMade({ onlinesource }: Pick<Game, 'onlinesource'>): boolean {
   return textOf(onlinesource) !== '' && selfMadeSources.includes(numberOf(onlinesource))
 }
 

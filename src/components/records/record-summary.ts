@@ -3,6 +3,7 @@ import type { ChessData, RecordTags } from '@/core/protocol/rows'
 import { recordResultOf } from '@/records/game-record'
 import type { Side } from '@/rules/board'
 import { resolveMediaUrl } from '@/utils/media-url'
+import { isSelfMade, sourceTitles } from './record-row'
 
 type Data = FieldsOf<ChessData & { eventName: string; event_name: string }>
 
@@ -26,9 +27,7 @@ export interface RecordSummary {
   players: Record<Side, RecordPlayer> | null
 }
 
-const playedSources: Readonly<Record<number, string>> = { 2: 'AI博弈', 3: '好友对战', 4: '棋社', 6: '人机对战' }
 const tournamentGame = 9
-const madeSources: readonly string[] = ['0', '5', '7', '8']
 
 export function toRecordSummary(data: Data): RecordSummary {
   const text = (value: unknown) => textOf(value).trim()
@@ -52,9 +51,9 @@ export function toRecordSummary(data: Data): RecordSummary {
   }
 }
 
-function sourceNameOf({ source, onlinesource }: Data): string {
-  if (numberOf(source) === 2) return playedSources[numberOf(onlinesource)] ?? '棋力评测'
-  return madeSources.includes(textOf(onlinesource)) ? '棋友创建' : '官方账号'
+function sourceNameOf(data: Data): string {
+  if (numberOf(data.source) === 2) return sourceTitles[numberOf(data.onlinesource)] ?? '棋力评测'
+  return isSelfMade(data) ? '棋友创建' : '官方账号'
 }
 
 /** The side that the user had; null when he didn't play. */

@@ -1,9 +1,11 @@
 import { proxyRefs } from 'vue'
+import { onChangeAbove } from '@/components/records/change-above'
 import { useCollect } from '@/components/records/collect'
 import { loadCollectedPositions, type CollectedRow } from '@/components/records/collected-positions'
 import { toldChange } from '@/components/records/told-change'
 import { useTicks } from '@/components/lists/ticks'
 import { toast } from '@/kit/dialogs'
+import { eventCollected } from '@/network/record-service'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
@@ -32,6 +34,7 @@ export function useCollectedList(folder: number, onMoved = () => {}) {
   )
   const ticks = useTicks(list, ({ fen }) => fen)
   const collect = useCollect('fen', moved)
+  onChangeAbove(eventCollected, moved)
 
   function moved(): void {
     ticks.leave()
