@@ -175,10 +175,16 @@ function readFriend({ uid, avatar, nickname, addtime, commission, total }: Field
   }
 }
 
-function readCoupon({ id, amount, valueDesc, conditions, name, endAt, validity, description }: FieldsOf<CouponRow>) {
+export type Coupon = ReturnType<typeof readCoupon>
+
+export function readCoupon({ id, amount, valueDesc, conditions, condition, category_name, name, endAt, validity, description }: FieldsOf<CouponRow>) {
+  const worth = numberOf(amount ?? valueDesc)
+  const lessons = textOf(category_name).trim()
   return {
-    id: textOf(id), amount: numberOf(amount ?? valueDesc), conditions: textOf(conditions).trim(), name: textOf(name).trim(),
+    id: textOf(id), amount: worth, conditions: textOf(conditions).trim(), name: textOf(name).trim() || `${worth}元代金券`,
     endAt: textOf(endAt ?? validity).replace(/^0$/, ''), description: textOf(description).trim(),
+    /** What it is good for. */
+    use: lessons ? `${lessons}可使用` : textOf(condition).trim(),
   }
 }
 
