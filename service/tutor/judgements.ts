@@ -91,19 +91,19 @@ export class Judgements {
     const sideOf = (side: Side): GuideStatistics['r'] => {
       const outcomes = addUp(this.parts.trees.openings({ player, side }).values())
       const n = wdlOf(outcomes, side === 1 ? 'r' : 'b')
-      return { f: whole(judged.find((row) => row.side === side)?.opening), w_r: whole((100 * n.w) / (countGames(outcomes) || 1)), n }
+      return { f: mean(judged.find((row) => row.side === side)?.opening), w_r: Math.round((100 * n.w) / (countGames(outcomes) || 1)), n }
     }
     return {
       r: sideOf(1), b: sideOf(2),
-      m: { f: whole(all.middle), s_j: perGame(countOf('m'), all.middles), s_z: countOf('m') },
+      m: { f: mean(all.middle), s_j: perGame(countOf('m'), all.middles), s_z: countOf('m') },
       c: {
-        f: whole(all.ending), s_j: perGame(countOf('c'), all.endings),
+        f: mean(all.ending), s_j: perGame(countOf('c'), all.endings),
         l: endingCatalogGroups.flatMap(({ id: type, name }) => {
           const z = Number(mistakes.find((row) => row.ending === type)?.times ?? 0)
           return z > 0 ? { name, z, type } : []
         }),
       },
-      j_s: { z: whole(all.mates), l_z: countOf('j_s') },
+      j_s: { z: mean(all.mates), l_z: countOf('j_s') },
       eng: { z: engine },
     }
   }
@@ -141,10 +141,11 @@ function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessR
   return { fen, role: sideOfPosition(fen) === 'red' ? 'r' : 'b', step: line.slice(4 * ply, 4 * ply + 4), result, redname, blackname, addtime: at }
 }
 
-function whole(value: unknown): number {
-  return Math.round(Number(value ?? 0))
+/** -1 for that of no games. */
+function mean(value: unknown): number {
+  return Math.round(Number(value ?? -1))
 }
 
 function perGame(count: number, games: unknown): number {
-  return Number(games) > 0 ? Math.round((10 * count) / Number(games)) / 10 : 0
+  return Number(games) > 0 ? Math.round((10 * count) / Number(games)) / 10 : -1
 }
