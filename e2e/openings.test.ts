@@ -26,10 +26,10 @@ it('walks through the masters’ openings, back without asking again, and to the
   await go('/pages/practice/opening')
   await press('大师开局')
   await next('炮二平五')
-  await press(/^2\.兵七进一/)
+  await press(/^\d\.兵七进一/)
   await next('象３进５')
   await press('下一步')
-  await next('炮二平五')
+  await next('相三进五')
 
   const asked = async () => askDev<unknown[]>(await serviceAddress(), 'log', { op: moves })
   const before = await asked()
@@ -42,8 +42,10 @@ it('walks through the masters’ openings, back without asking again, and to the
 
   const [, games = ''] = /(\d+) 红胜/.exec((await shown().getByRole('button', { name: '象３进５的对局' }).textContent()) ?? '') ?? []
   await press('象３进５的对局')
-  await shown().getByRole('button', { name: /^【\d+】/ }).last().scrollIntoViewIfNeeded()
-  await shown().getByText('没有更多啦').waitFor()
+  await expect.poll(async () => {
+    await shown().getByRole('button', { name: /^【\d+】/ }).last().scrollIntoViewIfNeeded()
+    return shown().getByText('没有更多啦').count()
+  }).toBe(1)
   expect(await shown().getByText('先胜').count()).toBe(Number(games))
   await press(/^【1】/)
   await shown().getByText('棋谱导航').waitFor()

@@ -5,7 +5,7 @@ import type { Page } from '../core/store'
 import { levelRows } from '../engine/levels'
 import type { Ratings } from '../ratings/ratings'
 import type { Bots } from '../rooms/bots'
-import { gamesOf, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
+import { countGames, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
 import type { GameBase } from './game-base'
 
 interface Parts {
@@ -36,9 +36,9 @@ export class AiPlayers {
     const { accounts, ratings, trees } = this.parts
     const { nickname, avatar } = accounts.get(uid)
     const strength = ratings.value(uid, 'strength')
-    const endings = ([1, 2] as const).flatMap((side: Side) => [...trees.openings({ player: userPlayer(uid), side }).values()].map((one) => ({ ...one, side })))
-    const totalnum = endings.reduce((sum, one) => sum + gamesOf(one), 0)
-    const won = endings.reduce((sum, one) => sum + (one.side === 1 ? one.red : one.black), 0)
+    const outcomes = ([1, 2] as const).flatMap((side: Side) => [...trees.openings({ player: userPlayer(uid), side }).values()].map((one) => ({ ...one, side })))
+    const totalnum = outcomes.reduce((sum, one) => sum + countGames(one), 0)
+    const won = outcomes.reduce((sum, one) => sum + (one.side === 1 ? one.red : one.black), 0)
     const { engine } = ratings.standing(uid)
     return {
       uid, nickname, avatar, strengthname: gradeOf(strengthGrades, strength), strength, winrate: totalnum > 0 ? won / totalnum : 0, totalnum,

@@ -3,7 +3,7 @@ import type { Core } from '../core/core'
 import type { Page } from '../core/store'
 import { recordRow } from '../records/record-view'
 import type { Records } from '../records/records'
-import { gamesOf, type GameTrees } from '../trees/game-trees'
+import { countGames, type GameTrees } from '../trees/game-trees'
 import type { GameBase } from './game-base'
 import { openings } from './openings'
 
@@ -67,7 +67,7 @@ export class GameSearch {
     const { base, trees } = this.parts
     base.open()
     const names = (sql: string): string[] => this.core.store.rows(sql).map(({ name }) => String(name))
-    const played = [...trees.openings({ pool: 'masters' })].sort(([, a], [, b]) => gamesOf(b) - gamesOf(a)).slice(0, 2)
+    const played = [...trees.openings({ pool: 'masters' })].sort(([, a], [, b]) => countGames(b) - countGames(a)).slice(0, 2)
     return [
       ...names(`select name from library_player where cat <> '' order by (select count(*) from library_fan where player = id) desc, games desc, id limit 4`),
       ...played.flatMap(([id]) => openings.find((one) => one.id === id)?.name ?? []),

@@ -13,9 +13,9 @@ export function landingPage(shares: Shares, { address, path, query }: WebRequest
   const [kind, id = ''] = path.slice('/s/'.length).split('/')
   const card = parseShareCard({ v: 1, kind, id, extra: Object.fromEntries(query) })
   if (!card || !resolveShareCardPath(card)) return notFound()
-  const { title = appDisplayName, desc = brandSlogan, image = '/static/brand/logo.png' } = shares.describe(card, 0)
+  const { title = '', desc = brandSlogan, image = '/static/brand/logo.png' } = shares.describe(card, 0)
   const target = resolveShareCardPath({ ...card, title })
-  const [name, words, picture, open] = [title, desc, new URL(image, `${address}/`).href, `/#${target}`].map(escapeHtml)
+  const [name, words, picture, open] = [title || appDisplayName, desc, new URL(image, `${address}/`).href, `/#${target}`].map(escapeHtml)
   return {
     headers: { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' },
     body:

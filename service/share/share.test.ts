@@ -43,6 +43,10 @@ it('describes what is shared, with an address that opens it in the app', async (
   const event = await share({ type: 'competition', eventId: 3 })
   expect((await open(event.link)).target).toBe(`/pages/world/event-detail?eventId=3&name=${encodeURIComponent(event.title ?? '')}`)
 
+  const openings = await share({ type: 'tree', cateType: 'user_s', infoUid: 1001, role: 'b' })
+  expect(openings.title).toBe('楚河渔翁 - 执黑开局树')
+  expect((await open(openings.link)).target).toBe(`/pages/practice/tree?cateType=user_s&role=b&infoUid=1001&name=${encodeURIComponent('楚河渔翁 - 执黑开局树')}`)
+
   // What the service doesn't know, the page that shares tells.
   expect(await share({ type: 'lesson', lessonid: 7 })).toEqual({ link: `${service.url}/s/lesson/7` })
   expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')

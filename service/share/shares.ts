@@ -25,6 +25,8 @@ type Describe = (id: number, uid: number) => Words
 
 const results: Readonly<Record<number, string>> = { 1: '红胜', 2: '黑胜', 3: '和棋' }
 
+const sharedTrees: Readonly<Record<string, string | undefined>> = { players: '大师开局', all_s: '业余开局', all_AI: '全部AI棋手' }
+
 /** What is said of something when it is shared, and where it opens. */
 export class Shares {
   private readonly parts: Parts
@@ -50,8 +52,17 @@ export class Shares {
     return { ...words, link: address + linkTo(target), ...(image && { image: wholeAddress(image, address) }) }
   }
 
-  describe({ kind, id }: Pick<ShareCard, 'kind' | 'id'>, uid: number): Words {
-    return this.describers[kind]?.(Number(id), uid) ?? {}
+  describe({ kind, id, extra }: Pick<ShareCard, 'kind' | 'id' | 'extra'>, uid: number): Words {
+    return kind === 'app' ? this.describeOpenings(extra, uid) : (this.describers[kind]?.(Number(id), uid) ?? {})
+  }
+
+  private describeOpenings({ openings, cateType = '', infoUid, role }: ShareCard['extra'] = {}, uid: number): Words {
+    const { accounts, players } = this.parts
+    const id = Number(infoUid)
+    const name = cateType === 'player' ? players.find(id, uid)?.playername : cateType.startsWith('user_') ? accounts.find(id)?.nickname : undefined
+    if (openings === 'education') return cateType === 'players' ? { title: '布局库', desc: '大师的布局和对局' } : { title: name ?? 'AI私教', desc: '各阶段的得分和失误' }
+    if (openings !== 'tree') return {}
+    return { title: name ? `${name} - 执${role === 'b' ? '黑' : '红'}开局树` : sharedTrees[cateType], desc: '每一着之后的胜、和、负' }
   }
 
   private describePerson(id: number): Words {

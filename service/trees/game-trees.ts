@@ -36,7 +36,7 @@ export interface TreeGame {
 }
 
 /** How often it was so, and how those games ended. */
-export interface Endings {
+export interface Outcomes {
   red: number
   draw: number
   black: number
@@ -77,13 +77,13 @@ export class GameTrees {
   }
 
   /** By the moves in coordinates, the most played first. */
-  moves(tree: Tree, fen: string): (Endings & { move: string })[] {
+  moves(tree: Tree, fen: string): (Outcomes & { move: string })[] {
     const rows = 'pool' in tree
       ? this.core.store.rows('select move, red, draw, black from tree_move where position = ? and pool = ?', keyOfPosition(fen), pools[tree.pool])
       : this.core.store.rows(`select move, ${sumsOf('one.result')} ${ownPlaces} and move > 0 group by move`, keyOfPosition(fen), tree.player, tree.side)
     return rows
-      .map((row) => ({ move: normalizeIccsMove(Number(row.move)), ...readEndings(row) }))
-      .sort((a, b) => gamesOf(b) - gamesOf(a) || a.move.localeCompare(b.move))
+      .map((row) => ({ move: normalizeIccsMove(Number(row.move)), ...readOutcomes(row) }))
+      .sort((a, b) => countGames(b) - countGames(a) || a.move.localeCompare(b.move))
   }
 
   /** The records of the games that came to a position, newest first. */
@@ -96,11 +96,11 @@ export class GameTrees {
   }
 
   /** By the ids of openings; 0 stands for none. */
-  openings(tree: Tree): Map<number, Endings> {
+  openings(tree: Tree): Map<number, Outcomes> {
     const rows = 'pool' in tree
       ? this.core.store.rows('select opening, red, draw, black from tree_opening where pool = ?', pools[tree.pool])
       : this.core.store.rows(`select opening, ${sumsOf('result')} from tree_game where owner = ? and side = ? group by opening`, ...ownerOf(tree))
-    return new Map(rows.map((row) => [Number(row.opening), readEndings(row)]))
+    return new Map(rows.map((row) => [Number(row.opening), readOutcomes(row)]))
   }
 
   /** The records of the games that got no farther than this opening, newest first. */
@@ -113,11 +113,11 @@ export class GameTrees {
 const ownPlaces = `from tree_game as one cross join tree_position as place on place.position = ? and place.chess = one.chess
   where one.owner = ? and one.side = ?`
 
-export function gamesOf({ red, draw, black }: Endings): number {
+export function countGames({ red, draw, black }: Outcomes): number {
   return red + draw + black
 }
 
-export function addUp(all: Iterable<Endings>): Endings {
+export function addUp(all: Iterable<Outcomes>): Outcomes {
   const sum = { red: 0, draw: 0, black: 0 }
   for (const { red, draw, black } of all) {
     sum.red += red
@@ -131,7 +131,7 @@ function ownerOf(tree: Tree): [owner: string, side: number] {
   return 'pool' in tree ? [tree.pool, 0] : [tree.player, tree.side]
 }
 
-function readEndings({ red, draw, black }: { red?: unknown; draw?: unknown; black?: unknown }): Endings {
+function readOutcomes({ red, draw, black }: { red?: unknown; draw?: unknown; black?: unknown }): Outcomes {
   return { red: Number(red), draw: Number(draw), black: Number(black) }
 }
 

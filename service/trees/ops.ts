@@ -53,8 +53,8 @@ export function treeOperations({ bots, gameBase, gameTrees, members, playedGames
           const tree = treeOf(uid, body)
           const position = readPosition(body.fen)
           const moves = tree ? gameTrees.moves(tree, positionText(position)) : []
-          return moves.map(({ move, ...endings }) => ({
-            move, result: wdlOf(endings, roleOf(body)), kj: openingAt(positionText(positionAfterMove(position, move)))?.name ?? '', nums: 0,
+          return moves.map(({ move, ...outcomes }) => ({
+            move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(positionText(positionAfterMove(position, move)))?.name ?? '', nums: 0,
           }))
         },
       },

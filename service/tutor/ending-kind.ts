@@ -1,13 +1,12 @@
 import type { Side } from '@/rules/board'
+import type { EndingGroup } from '@/rules/endings/catalog'
 import { boardPartOf } from '@/rules/fen'
 
-/** Endings by what the player has left. */
-export const endingKinds = { pawn: '兵类', knight: '马类', cannon: '炮类', rook: '车类', duo: '双子类' } as const
-export type EndingKind = keyof typeof endingKinds
+type EndingKind = EndingGroup['id']
 
 const strongPieces: Readonly<Record<string, EndingKind | undefined>> = { r: 'rook', n: 'knight', c: 'cannon' }
 
-/** By the only strong piece, or that there are more or none. */
+/** The group of endings that it belongs to: by the player's only strong piece, or that he has more or none. */
 export function endingKind(fen: string, side: Side): EndingKind {
   const own = [...boardPartOf(fen)].filter((letter) => (letter === letter.toLowerCase()) === (side === 'black'))
   const strong = own.flatMap((letter) => strongPieces[letter.toLowerCase()] ?? [])

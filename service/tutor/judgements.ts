@@ -1,6 +1,7 @@
 import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
 import { openingPlies } from '@/rules/analysis/review-report'
 import type { Side as Colour } from '@/rules/board'
+import { endingCatalogGroups } from '@/rules/endings/catalog'
 import { sideOfPosition } from '@/rules/fen'
 import { normalizeIccsMove } from '@/rules/move-text'
 import type { Accounts } from '../accounts/accounts'
@@ -12,9 +13,9 @@ import type { ChessRecord } from '../records/chess-record'
 import { mateScore, reportGame } from '../records/game-report'
 import type { Records } from '../records/records'
 import type { Look } from '../rooms/game'
-import { addUp, gamesOf, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
+import { addUp, countGames, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
 import { wdlOf } from '../trees/opening-categories'
-import { endingKind, endingKinds, type EndingKind } from './ending-kind'
+import { endingKind } from './ending-kind'
 
 interface Parts {
   accounts: Accounts
@@ -88,21 +89,21 @@ export class Judgements {
     const mistakes = store.rows('select kind, ending, count(*) as times from mistake where player = ? group by kind, ending', player)
     const countOf = (kind: MistakeKind): number => mistakes.reduce((sum, row) => sum + (row.kind === kind ? Number(row.times) : 0), 0)
     const sideOf = (side: Side): GuideStatistics['r'] => {
-      const endings = addUp(this.parts.trees.openings({ player, side }).values())
-      const n = wdlOf(endings, side === 1 ? 'r' : 'b')
-      return { f: whole(judged.find((row) => row.side === side)?.opening), w_r: whole((100 * n.w) / (gamesOf(endings) || 1)), n }
+      const outcomes = addUp(this.parts.trees.openings({ player, side }).values())
+      const n = wdlOf(outcomes, side === 1 ? 'r' : 'b')
+      return { f: mean(judged.find((row) => row.side === side)?.opening), w_r: Math.round((100 * n.w) / (countGames(outcomes) || 1)), n }
     }
     return {
       r: sideOf(1), b: sideOf(2),
-      m: { f: whole(all.middle), s_j: perGame(countOf('m'), all.middles), s_z: countOf('m') },
+      m: { f: mean(all.middle), s_j: perGame(countOf('m'), all.middles), s_z: countOf('m') },
       c: {
-        f: whole(all.ending), s_j: perGame(countOf('c'), all.endings),
-        l: (Object.keys(endingKinds) as EndingKind[]).flatMap((type) => {
+        f: mean(all.ending), s_j: perGame(countOf('c'), all.endings),
+        l: endingCatalogGroups.flatMap(({ id: type, name }) => {
           const z = Number(mistakes.find((row) => row.ending === type)?.times ?? 0)
-          return z > 0 ? { name: endingKinds[type], z, type } : []
+          return z > 0 ? { name, z, type } : []
         }),
       },
-      j_s: { z: whole(all.mates), l_z: countOf('j_s') },
+      j_s: { z: mean(all.mates), l_z: countOf('j_s') },
       eng: { z: engine },
     }
   }
@@ -140,10 +141,11 @@ function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessR
   return { fen, role: sideOfPosition(fen) === 'red' ? 'r' : 'b', step: line.slice(4 * ply, 4 * ply + 4), result, redname, blackname, addtime: at }
 }
 
-function whole(value: unknown): number {
-  return Math.round(Number(value ?? 0))
+/** -1 for that of no games. */
+function mean(value: unknown): number {
+  return Math.round(Number(value ?? -1))
 }
 
 function perGame(count: number, games: unknown): number {
-  return Number(games) > 0 ? Math.round((10 * count) / Number(games)) / 10 : 0
+  return Number(games) > 0 ? Math.round((10 * count) / Number(games)) / 10 : -1
 }

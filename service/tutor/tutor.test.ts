@@ -33,7 +33,7 @@ it('tells a player what his reviewed games say, and gives him the very positions
 
   expect((await ask<GuideProgress>(player, 'getProgress', {})).data.success).toBe(1)
   expect((await ask<GuideStatistics>(player, 'getUserStatistics', { op: 'init' })).data).toMatchObject({
-    r: { f: 100, w_r: 0, n: { w: 0, h: 0, l: 1 } }, b: { n: { w: 0, h: 0, l: 0 } }, m: { s_j: 1, s_z: 1 }, c: { l: [] }, j_s: { z: 100, l_z: 0 }, eng: { z: -1 },
+    r: { f: 100, w_r: 0, n: { w: 0, h: 0, l: 1 } }, b: { n: { w: 0, h: 0, l: 0 } }, m: { s_j: 1, s_z: 1 }, c: { f: -1, l: [] }, j_s: { z: 100, l_z: 0 }, eng: { z: -1 },
   })
   const question = { op: 'getFens', page: 1, l_type: 'm' }
   expect((await ask<MistakePosition[]>(member, 'getUserStatistics', question)).data).toEqual([

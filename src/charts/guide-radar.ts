@@ -1,7 +1,7 @@
 import { numberOr } from '@/rules/value'
 import type { ChartKind, ChartOption } from './chart-kind'
 
-/** What the radar reads of a player's statistics; what is missing counts as 0. */
+/** What the radar reads of a player's statistics; what he hasn't played yet is missing or below 0. */
 export interface GuideScores {
   /** Middle games, games as red, endings, games as black. */
   m?: { f?: unknown }
@@ -19,6 +19,7 @@ const wood = '#644227'
 
 export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOption {
   const lineStyle = { color: 'rgba(255, 255, 255, 0.5)' }
+  const scores = [m?.f, r?.f, c?.f, j_s?.z, b?.f].map((score) => numberOr(score, -1))
   return {
     animation: false,
     backgroundColor: 'transparent',
@@ -30,7 +31,7 @@ export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOp
       splitArea: { areaStyle: { color: [0.4, 0.3, 0.2].map((opacity) => `rgba(255, 255, 255, ${opacity})`) } },
       splitLine: { lineStyle },
       axisLine: { lineStyle },
-      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name) => ({ name, min: 0, max: 100 })),
+      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name, axis) => ({ name: scores[axis] < 0 ? `${name}(-)` : name, min: 0, max: 100 })),
     },
     series: {
       type: 'radar',
@@ -38,7 +39,7 @@ export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOp
       symbol: 'none',
       lineStyle: { color: wood },
       areaStyle: { color: wood, opacity: 0.7 },
-      data: [{ name: '综合（棋力）', value: [m?.f, r?.f, c?.f, j_s?.z, b?.f].map((score) => numberOr(score, 0)) }],
+      data: [{ name: '综合（棋力）', value: scores.map((score) => Math.max(0, score)) }],
     },
   }
 }

@@ -12,7 +12,7 @@ it('lists openings with the most played first, and measures them all by that one
 
 it('reads statistics of any completeness, with the endings in either form', () => {
   const empty = normalizeGuideStatistics(null)
-  expect(empty).toMatchObject({ r: { f: 0, w_r: 0, n: { w: 0, h: 0, l: 0 } }, c: { l: [] }, j_s: { z: 0 }, eng: { z: -1 } })
+  expect(empty).toMatchObject({ r: { f: -1, w_r: 0, n: { w: 0, h: 0, l: 0 } }, c: { f: -1, l: [] }, j_s: { z: -1 }, eng: { z: -1 } })
   const endings = [[{ name: ' 车类 ', z: '3', type: 'a' }, { name: '', z: 1, type: 'b' }], { a: { name: '车类', z: 3 }, b: { name: '' }, c: 5 }]
   for (const l of endings) expect(normalizeGuideStatistics({ c: { l }, eng: { z: 0 } })).toMatchObject({ c: { l: [{ name: '车类', z: 3, type: 'a' }] }, eng: { z: 0 } })
 })

@@ -72,7 +72,7 @@ export function toRole(value: unknown): Role {
   return value === 'b' ? 'b' : 'r'
 }
 
-/** Complete, whatever came: figures that are missing are 0, a missing strength is -1. */
+/** Complete, whatever came: figures that are missing are -1. */
 export function normalizeGuideStatistics(data: unknown): GuideStatistics {
   const { r, b, m, c, j_s, eng } = record<GuideStatistics>(data)
   const middle = record<GuideStatistics['m']>(m)
@@ -81,16 +81,16 @@ export function normalizeGuideStatistics(data: unknown): GuideStatistics {
   return {
     r: normalizeSideStat(r),
     b: normalizeSideStat(b),
-    m: { f: numberOf(middle.f), s_j: numberOf(middle.s_j), s_z: numberOf(middle.s_z) },
-    c: { f: numberOf(ending.f), s_j: numberOf(ending.s_j), l: endingCategories(ending.l) },
-    j_s: { z: numberOf(mates.z), l_z: numberOf(mates.l_z) },
+    m: { f: parseStatNumber(middle.f), s_j: parseStatNumber(middle.s_j), s_z: parseStatNumber(middle.s_z) },
+    c: { f: parseStatNumber(ending.f), s_j: parseStatNumber(ending.s_j), l: endingCategories(ending.l) },
+    j_s: { z: parseStatNumber(mates.z), l_z: parseStatNumber(mates.l_z) },
     eng: { z: parseStatNumber(record<GuideStatistics['eng']>(eng).z) },
   }
 }
 
 function normalizeSideStat(value: unknown): OpeningStatistics {
   const { f, w_r, n } = record<OpeningStatistics>(value)
-  return { f: numberOf(f), w_r: numberOf(w_r), n: normalizeWdl(n) }
+  return { f: parseStatNumber(f), w_r: numberOf(w_r), n: normalizeWdl(n) }
 }
 
 export type EndingCategory = GuideStatistics['c']['l'][number]

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import {
-  normalizeShareCard, parseShareCard, resolveShareCardPath, roomShareCard, serializeShareCard, shareCardPreviewText, shareCardTarget,
+  normalizeShareCard, parseShareCard, resolveShareCardPath, roomShareCard, serializeShareCard, shareCardLabel, shareCardPreviewText, shareCardTarget,
+  type SharePayload,
 } from './share-card'
 
 const card = (facts: object) => parseShareCard({ v: 1, kind: 'chess', id: '7', ...facts })
@@ -52,6 +53,18 @@ it('takes a position along with the card of the app', () => {
     `/pages/analyse/index?fen=${encodeURIComponent(position)}`, '[分享] 局面',
   ])
   expect(resolveShareCardPath({ ...shared, extra: { ...shared.extra, mover: 'w&x=1' } })).toBe('/pages/tabs/play')
+})
+
+it('opens the openings that were shared, but nobody else’s tutor', () => {
+  const position = 'r1bakab1r/9/1cn3nc1/p1p1p1p1p/9/2P6/P3P1P1P/1C2C1N2/9/RNBAKAB1R b'
+  const path = (payload: SharePayload) => resolveShareCardPath({ title: '甲&乙', ...shareCardTarget(payload) })
+  const name = `name=${encodeURIComponent('甲&乙')}`
+  expect(path({ type: 'tree', cateType: 'player', infoUid: 7, role: 'b', fen: position })).toBe(
+    `/pages/practice/tree?cateType=player&role=b&infoUid=7&${name}&fen=${encodeURIComponent(position)}`,
+  )
+  expect(path({ type: 'education', cateType: 'players', infoUid: 0 })).toBe(`/pages/practice/guide?cateType=players&${name}`)
+  expect(path({ type: 'education', cateType: 'user_s', infoUid: 1001 })).toBe(`/pages/practice/guide?cateType=user_s&${name}`)
+  expect(shareCardLabel(shareCardTarget({ type: 'tree' }))).toBe('开局')
 })
 
 it('finds what a page shares', () => {

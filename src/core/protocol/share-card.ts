@@ -88,7 +88,8 @@ export function shareCardPreviewText(text: string): string {
 
 /** What a card is, in a word. */
 export function shareCardLabel({ kind, extra }: Pick<ShareCard, 'kind' | 'extra'>): string {
-  return kind === 'app' && positionOf(extra) ? '局面' : shareCardKindLabels[kind]
+  if (kind !== 'app') return shareCardKindLabels[kind]
+  return openingsOf(extra)?.label ?? (positionOf(extra) ? '局面' : shareCardKindLabels.app)
 }
 
 /** Whatever came from outside: an empty title stays empty. */
@@ -143,6 +144,24 @@ export function inviterOf({ parentid = '' }: Readonly<Record<string, string>> = 
   return /^[1-9]\d{0,14}$/.test(parentid) ? parentid : ''
 }
 
+/** Openings travel with the card of the app, too, by the type of their share. */
+const openingPages: Readonly<Record<string, { label: string; page: string }>> = {
+  tree: { label: '开局', page: '/pages/practice/tree' },
+  education: { label: '私教', page: '/pages/practice/guide' },
+}
+
+function openingsOf({ openings = '' }: ShareCard['extra'] = {}) {
+  return Object.hasOwn(openingPages, openings) ? openingPages[openings] : null
+}
+
+/** Whose games they are. What a user does wrong is for nobody else: whoever gets his tutor opens his own. */
+function openingsExtra({ type, cateType, infoUid, role }: SharePayload): ShareCard['extra'] {
+  if (!openingsOf({ openings: type })) return undefined
+  const isOwn = type === 'education' && cateType === 'user_s'
+  const facts = Object.entries({ openings: type, cateType, role, infoUid: isOwn ? '' : infoUid })
+  return Object.fromEntries(facts.flatMap(([name, value]) => (value ? [[name, clipText(value, limits.extra)]] : [])))
+}
+
 const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
   chess: '/pages/manual/detail?chessid=',
   lesson: '/pages/lesson/detail?id=',
@@ -158,6 +177,12 @@ const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
 export function resolveShareCardPath({ kind, id, title, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'title' | 'extra'>): string | null {
   if (kind === 'app') {
     const position = positionOf(extra)
+    const openings = openingsOf(extra)
+    if (openings) {
+      const { cateType, role, infoUid } = extra
+      const query = Object.entries({ cateType, role, infoUid, name: title, fen: position })
+      return `${openings.page}?${query.flatMap(([name, value]) => (value ? `${name}=${encodeURIComponent(value)}` : [])).join('&')}`
+    }
     if (position) return `/pages/analyse/index?fen=${encodeURIComponent(position)}`
     return inviterOf(extra) ? `${homeRoute}?parentid=${inviterOf(extra)}` : homeRoute
   }
@@ -195,6 +220,6 @@ export function shareCardTarget(payload: SharePayload): Pick<ShareCard, 'kind' |
   const [kind, idField] = (Object.hasOwn(targets, payload.type) && targets[payload.type]) || ['app', '']
   const id = clipText(payload[idField], limits.id)
   if (kind !== 'app' && (kind !== 'chess' || id)) return { kind, id }
-  const extra = positionExtra(payload.fen)
-  return { kind: 'app', id: '', ...(extra && { extra }) }
+  const extra = { ...openingsExtra(payload), ...positionExtra(payload.fen) }
+  return { kind: 'app', id: '', ...(Object.keys(extra).length > 0 && { extra }) }
 }

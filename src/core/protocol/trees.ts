@@ -72,7 +72,7 @@ export interface OpeningStatistics {
   n: Wdl
 }
 
-/** What the reviews of somebody's games say about him; scores go from 0 to 100. */
+/** What the reviews of somebody's games say about him; scores go from 0 to 100, and are -1 for what he hasn't played yet. */
 export interface GuideStatistics {
   r: OpeningStatistics
   b: OpeningStatistics

@@ -43,7 +43,7 @@ export function useStatistics(source: TutorSource) {
 
   return proxyRefs({
     isKnown: computed(() => known.value !== null),
-    /** All 0 until they are known. */
+    /** Nothing but -1 until they are known. */
     figures: computed(() => known.value ?? normalizeGuideStatistics(null)),
     failure,
     load,

@@ -1,5 +1,6 @@
 import type { Role } from '@/core/protocol/trees'
 import type { Query } from '@/kit/pages'
+import { toRole } from '@/network/tutor-rows'
 import type { Side } from '@/rules/board'
 import { navigatePage } from '@/utils/navigation'
 import { safeDecodeParam } from '@/utils/page-param'
@@ -36,7 +37,7 @@ export function takeDrillArgs({ fen, role, step, title }: Query): DrillArgs | nu
   if (handoff && list.length) return { ...handoff.args, index: Math.min(Math.max(0, handoff.args.index), list.length - 1) }
   const position = safeDecodeParam(fen).trim()
   if (!position) return null
-  return { list: [{ fen: position, role: role === 'b' ? 'b' : 'r', step: safeDecodeParam(step).trim() }], index: 0, title: safeDecodeParam(title) }
+  return { list: [{ fen: position, role: toRole(role), step: safeDecodeParam(step).trim() }], index: 0, title: safeDecodeParam(title) }
 }
 
 /** The position may say it; else it is the side that the user had. */

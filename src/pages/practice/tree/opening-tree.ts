@@ -3,6 +3,7 @@ import type { GameTree, LessonTree } from '@/core/protocol/trees'
 import { toast } from '@/kit/dialogs'
 import type { Query } from '@/kit/pages'
 import { subscribeResumed } from '@/network/resumed'
+import { toRole } from '@/network/tutor-rows'
 import type { MovePoints } from '@/rules/move-text'
 import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
 import { gateOpeningTree } from '@/services/membership/purchase-gate'
@@ -15,7 +16,7 @@ export function readTreeSource({ cateType, infoUid, role }: Query): TreeSource {
   return {
     cateType: cateTypes.find((type) => type === cateType) ?? 'players',
     infoUid: Number(infoUid) || 0,
-    role: role === 'b' ? 'b' : 'r',
+    role: toRole(role),
   }
 }
 
