@@ -3,6 +3,7 @@ import { writeItem } from '@/kit/storage'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { showAiVipPaywall } from './ai-vip-paywall'
 import { aiRenewTarget, remindVipExpiry } from './expiry-reminder'
+import { offerAiVip } from './offer-ai-vip'
 import { readLastGate, resolvePurchaseSource, sanitizeGateTag, withFromParam } from './purchase-gate'
 import { computeVipState, trackVipExpiry, type VipState } from './vip-state'
 
@@ -38,6 +39,11 @@ it('carries the gate in an address', () => {
   expect(resolvePurchaseSource({ from: 'x%3Ay' }, 'pages/tabs/mine')).toBe('x:y')
   expect(resolvePurchaseSource({}, '/pages/tabs/mine')).toBe('p:tabs/mine')
   expect(resolvePurchaseSource({}, '')).toBe('direct')
+})
+
+it('asks nobody to pay as long as nobody could tell whether he has', () => {
+  expect([offerAiVip(null, '', 'x'), offerAiVip(true, '', 'x')]).toEqual([false, true])
+  expect(modalState.show).toBe(false)
 })
 
 it('offers the membership, and its renewal to a user who had one', async () => {
