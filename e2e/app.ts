@@ -48,6 +48,15 @@ export async function openApp(path = '/', { address, width = 375, height = 812, 
   return { page, context: profile, url, errors, close: () => (context ? page.close() : profile.close()) }
 }
 
+/** Opens a page for a seeded person. */
+export async function openAs(uid: number, path: string): Promise<OpenApp> {
+  const app = await openApp()
+  const login = await askDev<object>(await serviceAddress(), 'login', { uid })
+  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
+  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+  return app
+}
+
 /** Asks one of the service's helpers under "/dev/". */
 export async function askDev<T>(address: string, helper: string, fields: object): Promise<T> {
   const reply = await fetch(`${address}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })

@@ -1,16 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { askDev, openApp, serviceAddress } from './app'
+import { openAs } from './app'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).tap()
-
-async function openAs(uid: number, path: string) {
-  const app = await openApp()
-  const login = await askDev<object>(await serviceAddress(), 'login', { uid })
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
-  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
-  return app
-}
 
 it('says why a change is refused, keeps what was typed, and shows what the service has', async () => {
   const { page, context, errors, close } = await openAs(1005, '/pages/mine/profile-edit')

@@ -1,16 +1,8 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { askDev, openApp, serviceAddress } from './app'
+import { askDev, openApp, openAs, serviceAddress } from './app'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).tap()
-
-async function openAs(uid: number, path: string) {
-  const app = await openApp()
-  const login = await askDev<object>(await serviceAddress(), 'login', { uid })
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
-  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
-  return app
-}
 
 /** The service does what it is asked for, but its answer never arrives. */
 async function loseAnswer(page: Page, op: string) {

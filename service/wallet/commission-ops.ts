@@ -1,6 +1,7 @@
 import { record } from '@/core/json'
 import { errnoNoWechat } from '@/core/protocol/errno'
 import type { CashWay } from '@/core/protocol/wallet'
+import { closedName } from '../accounts/account'
 import { atomically } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
 import { fen, yuan } from '../purse/money'
@@ -93,7 +94,7 @@ export function commissionOperations(service: Service): Operations {
         run({ uid }, body) {
           const level = Number(oneOf(body.level, ['level1', 'level2', 'level3']).slice(-1))
           return invitations.page(uid, level, page(body, 20)).map(({ uid: friend, at }) => {
-            const { nickname = '已注销用户', avatar = '' } = accounts.find(friend) ?? {}
+            const { nickname = closedName, avatar = '' } = accounts.find(friend) ?? {}
             return { uid: friend, nickname, avatar, addtime: at, commission: yuan(purse.broughtBy(uid, 'commission', friend)), total: invitations.count(friend, 1) }
           })
         },

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
 import { errnoBalanceShort, errnoListEnd, errnoNoRight, errnoNoWechat } from '@/core/protocol/errno'
 import type { LoginReply } from '@/core/protocol/rows'
@@ -63,4 +66,25 @@ it('pays commission out once, to the user’s own account, and takes back what d
   expect([await left(), await log()]).toEqual([30, ['已打款 -20', '已退回 -20']])
   await notice(returned(2))
   expect(await left(), 'what was paid stays paid').toBe(30)
+})
+
+it('hears of a payout after a restart, too', async () => {
+  const dataDir = mkdtempSync(path.join(tmpdir(), 'payout-'))
+  const before = await startService({ dataDir })
+  const user = before.client()
+  await user.signInAs(1001)
+  await user.api('do=commission&op=cash', { cash_way: 'wechat', cash_num: '10', attempt: 'a' })
+  await before.close()
+
+  const after = await startService({ dataDir })
+  onTestFinished(async () => {
+    await after.close()
+    rmSync(dataDir, { recursive: true })
+  })
+  const client = after.client()
+  await client.signInAs(1001)
+  const log = async () => (await client.api<FlowRow[]>('do=commission&op=cashlog')).data.map(({ remark }) => remark)
+  expect(await log()).toEqual(['审核中'])
+  await client.fetch('/dev/clock', { ms: 60_000 })
+  expect(await log()).toEqual(['已打款'])
 })
