@@ -34,6 +34,14 @@ async function openReview(uid: number, handoff: object, beside?: OpenApp) {
   return { ...app, press, show, isDone: () => page.locator('[role=tab]:not([aria-disabled=true])', { hasText: '报告' }).waitFor({ timeout: 60_000 }) }
 }
 
+/** What the browser says when the user turns to another app, and back. */
+function setHidden(page: Page, hidden: boolean): Promise<void> {
+  return page.evaluate((state) => {
+    Object.defineProperty(document, 'visibilityState', { configurable: true, value: state })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden ? 'hidden' : 'visible')
+}
+
 /** Taps points of the board as black sees it. */
 async function tap(page: Page, ...points: [number, number][]): Promise<void> {
   const board = page.locator(`${top} .game-board`)
@@ -60,6 +68,10 @@ it('shows where a chariot was lost, and grades what is played in its place', asy
   await press('重试')
   await press('答案')
   await exercise.getByLabel('最佳').waitFor({ timeout: 20_000 })
+  await page.reload()
+  await isDone()
+  await show('报告')
+  await page.getByText('先胜').waitFor()
   expect(errors).toEqual([])
   await close()
 })
@@ -107,15 +119,11 @@ it('grades the main line of a record with a variation, with one thing on the boa
 
 it('is paused in the background, and two tabs end with their own reports', async () => {
   const first = await openReview(1004, lostChariot)
-  const setHidden = (hidden: boolean) => first.page.evaluate((state) => {
-    Object.defineProperty(document, 'visibilityState', { configurable: true, value: state })
-    document.dispatchEvent(new Event('visibilitychange'))
-  }, hidden ? 'hidden' : 'visible')
   await first.page.getByText(/分析中 [1-5]/).waitFor()
-  await setHidden(true)
+  await setHidden(first.page, true)
   await first.page.getByRole('heading', { name: 'AI复盘', exact: true }).waitFor()
   const second = await openReview(1004, { kind: 'local', moves: ['h2e2', 'h9g7'], mySide: 'red', result: 3 }, first)
-  await setHidden(false)
+  await setHidden(first.page, false)
   for (const [{ isDone, show, page }, result] of [[second, '先和'], [first, '先胜']] as const) {
     await isDone()
     await show('报告')
@@ -134,6 +142,9 @@ it('says how much is missing when the service is gone, and asks only for that wh
   service = await service.restart()
   await press(/点击重试/)
   await page.getByText(`/${missing}）`).waitFor()
+  await setHidden(page, true)
+  await setHidden(page, false)
+  await page.getByText(/分析中/).waitFor()
   await page.getByRole('heading', { name: 'AI复盘', exact: true }).waitFor({ timeout: 40_000 })
   await isDone()
   await close()

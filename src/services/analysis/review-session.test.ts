@@ -184,5 +184,5 @@ it('leaves out the variations of a large game, and refuses one without moves', a
   service.record = { errno: 0, message: '', data: { chessdata: 'x' } }
   expect(await load(stored)).toEqual([false, '棋谱数据缺失'])
   service.connects = false
-  expect(await load(stored)).toEqual([false, '连接失败'])
+  expect(await load(stored)).toEqual([false, '棋谱加载失败'])
 })

@@ -236,8 +236,8 @@ export class ReviewSession {
       const reply = await this.options.records.getAnalyse({ chessid })
       if (!succeeded(reply)) return reply.message || '棋谱加载失败'
       return buildReviewInput(reply.data) ?? '棋谱数据缺失'
-    } catch (error) {
-      return (error instanceof Error && error.message) || '棋谱加载失败'
+    } catch {
+      return '棋谱加载失败'
     }
   }
 
