@@ -53,5 +53,8 @@ it('shows every position of a folder once when some have left it, and what is no
   await page.getByRole('button', { name: '保存' }).tap()
   await page.getByText('备注未通过审核').waitFor()
   await expect.poll(() => positions.filter({ hasText: '常错' }).count()).toBe(2)
+
+  await page.goBack()
+  await page.getByRole('button', { name: /^残局要点 ?11/ }).waitFor()
   expect(errors).toEqual([])
 })

@@ -8,7 +8,7 @@ import { Computer } from './engine/computer'
 import { EnginePool } from './engine/engine-pool'
 import { nativeProgram } from './engine/engine-program'
 import { Evaluations } from './engine/evaluations'
-import { Library } from './engine/library'
+import { OpeningBook } from './engine/opening-book'
 import { Referee } from './engine/referee'
 import type { Engine } from './engine/search'
 import { UciEngine } from './engine/uci-engine'
@@ -112,7 +112,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const withdrawals = new Withdrawals(core, { payoutDesk: new PayoutDesk(core), purse })
   const bots = new Bots(core, { accounts, ratings })
   const gameBase = new GameBase(core, { accounts, bots, ratings, records, trees: gameTrees })
-  const library = new Library({ base: gameBase, evaluations, trees: gameTrees })
+  const openingBook = new OpeningBook({ base: gameBase, evaluations, trees: gameTrees })
   const rooms = new Rooms(core)
   const stages = new Stages(core, accounts)
   const view = new RoomView(core, { accounts, orders, ratings, rooms })
@@ -134,7 +134,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     adRewards: new AdRewards(core, { copper, purse }),
     aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, trees: gameTrees }),
     analysts,
-    analyses: new Analyses(core, { engines, endings, evaluations, library, orders, reviews: gameReviews }),
+    analyses: new Analyses(core, { engines, endings, evaluations, openingBook, orders, reviews: gameReviews }),
     appraisals: new Appraisals(core, accounts),
     attempts: new Attempts(core),
     blacklist,
@@ -169,7 +169,6 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     heartbeat: new Heartbeat(core, rooms),
     invitations,
     judgements,
-    library,
     levelScores: new LevelScores(core),
     members,
     messages,

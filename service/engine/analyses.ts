@@ -16,7 +16,7 @@ import { efforts, scoreOf, type Evaluation, type Evaluations } from './evaluatio
 import { forbiddenMove } from './game-judge'
 import { positionAfter } from './game-moves'
 import { allowedLevel, levelRows, strengthFor } from './levels'
-import type { Library } from './library'
+import type { OpeningBook } from './opening-book'
 import { endWord, legalMoves, positionText } from './position'
 import { readAnalysis, type AnalysisTask } from './requests'
 import type { Line } from './search'
@@ -26,7 +26,7 @@ interface Parts {
   engines: EnginePool
   endings: Endings
   evaluations: Evaluations
-  library: Library
+  openingBook: OpeningBook
   orders: Orders
   reviews: GameReviews
 }
@@ -108,8 +108,8 @@ export class Analyses {
     if (legalMoves(position).length === 0) return this.tell(call, running, { type: 1, result: endWord(position), score: -30_000, depth: 1 })
     if (echo.isAiPlay) return this.tell(call, running, await this.choose(call, running))
 
-    const { evaluations, library } = this.parts
-    const isKjk = library.isBook(position)
+    const { evaluations, openingBook } = this.parts
+    const isKjk = openingBook.isBook(position)
     const claim = { owner: call.uid, signal: running.control.signal }
     const tell = (found: Evaluation | null): void => this.tell(call, running, found && { ...resultOf(found), ...(isKjk && { isKjk }) })
     const first = await evaluations.find(position, wantsLibrary ? efforts.look : efforts.glance, claim, only)
@@ -145,7 +145,7 @@ export class Analyses {
     const ending = this.parts.endings.find(position)
     if (ending) return { type: 2, result: ending.map(endingRow) }
     const isOpen = kind < 3 || this.isMember(uid)
-    return { type: 0, result: isOpen ? this.parts.library.find(kind, position) : [] }
+    return { type: 0, result: isOpen ? this.parts.openingBook.find(kind, position) : [] }
   }
 
   private async choose({ uid }: Call, { task, control }: Running): Promise<EngineResult | null> {

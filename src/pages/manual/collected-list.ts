@@ -24,8 +24,8 @@ interface PositionFilters {
 
 export type CollectedList = ReturnType<typeof useCollectedList>
 
-/** The positions in one of the user's folders, and what can be done to them; `onMoved` when some have left it. */
-export function useCollectedList(folder: number, onMoved = () => {}) {
+/** The positions in one of the user's folders, and what can be done to them. */
+export function useCollectedList(folder: number) {
   const initial: PositionFilters = { catid: folder, keyword: '', tagid: 0 }
   const list = usePagedList(
     (page, { catid, keyword, tagid }) => loadCollectedPositions(tagid ? { tagid } : keyword ? { keyword } : { catid }, page, pageSize),
@@ -38,7 +38,6 @@ export function useCollectedList(folder: number, onMoved = () => {}) {
 
   function moved(): void {
     ticks.leave()
-    onMoved()
     void list.refresh()
   }
 
@@ -53,9 +52,7 @@ export function useCollectedList(folder: number, onMoved = () => {}) {
     async remove({ id, fen }: CollectedRow): Promise<void> {
       if (!(await queueModal({ title: '提示', content: '是否删除该收藏局面？' }))) return
       const cancel = () => recordService.updateCollect({ type: 'fen', fen, collectType: 'cancel' })
-      if (!(await toldChange(cancel, '删除成功', '删除失败'))) return
-      list.drop((row) => row.id === id)
-      onMoved()
+      if (await toldChange(cancel, '删除成功', '删除失败')) list.drop((row) => row.id === id)
     },
     async removeTicked(): Promise<void> {
       const fen = ticks.ticked

@@ -1,4 +1,4 @@
-import { proxyRefs, shallowRef } from 'vue'
+import { proxyRefs, shallowRef, watch } from 'vue'
 import { loadPositionTags, type CollectedRow } from '@/components/records/collected-positions'
 import { toldChange } from '@/components/records/told-change'
 import type { PositionTag, TagRequest } from '@/core/protocol/collections'
@@ -29,6 +29,8 @@ export function useFenTags({ list, ticks }: Pick<CollectedList, 'list' | 'ticks'
   async function load(): Promise<void> {
     tags.value = await loadPositionTags().catch(() => tags.value)
   }
+
+  watch(() => list.refreshing, (refreshing) => void (refreshing && load()))
 
   const change = (request: TagRequest, done: string, failed: string) => toldChange(() => recordService.dealFenTag(request), done, failed)
 
@@ -62,7 +64,6 @@ export function useFenTags({ list, ticks }: Pick<CollectedList, 'list' | 'ticks'
     tags,
     edited,
     single,
-    load,
     openTicked(): void {
       const rows = list.list.filter(({ fen }) => ticks.selected.has(fen))
       if (rows.length === 0) return toast('请选择局面')

@@ -12,10 +12,10 @@ interface Parts {
 }
 
 /** The library that the app asks for: games of masters, of amateurs, what the engines have thought, and the openings that have a name. */
-type LibraryKind = 1 | 2 | 3 | 4
+type BookKind = 1 | 2 | 3 | 4
 
 /** Knows what has been played in a position. */
-export class Library {
+export class OpeningBook {
   private readonly parts: Parts
 
   constructor(parts: Parts) {
@@ -27,7 +27,7 @@ export class Library {
     return isBookPosition(positionText(position))
   }
 
-  find(kind: LibraryKind, position: Position): OpeningRow[] {
+  find(kind: BookKind, position: Position): OpeningRow[] {
     if (kind === 1) return this.played(position, 'masters')
     if (kind === 2) return this.played(position, 'amateurs')
     if (kind === 3) return this.thought(position)
