@@ -42,12 +42,17 @@ it('walks through the masters’ openings, back without asking again, and to the
 
   const [, games = ''] = /(\d+) 红胜/.exec((await shown().getByRole('button', { name: '象３进５的对局' }).textContent()) ?? '') ?? []
   await press('象３进５的对局')
+  // The list holds only the rows near the screen.
+  const rows = shown().getByRole('button', { name: /^【\d+】/ })
+  const found = new Set<string>()
   await expect.poll(async () => {
-    await shown().getByRole('button', { name: /^【\d+】/ }).last().scrollIntoViewIfNeeded()
+    for (const row of await rows.allTextContents()) found.add(row)
+    await rows.last().scrollIntoViewIfNeeded()
     return shown().getByText('没有更多啦').count()
   }).toBe(1)
-  expect(await shown().getByText('先胜').count()).toBe(Number(games))
-  await press(/^【1】/)
+  for (const row of await rows.allTextContents()) found.add(row)
+  expect([...found].filter((row) => row.includes('先胜'))).toHaveLength(Number(games))
+  await rows.first().press('Enter')
   await shown().getByText('棋谱导航').waitFor()
   expect(app.errors).toEqual([])
 })
