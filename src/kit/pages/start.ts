@@ -4,6 +4,7 @@ import { reportFault, setFaultSink } from '../faults'
 import { onKeyboardCover } from '../keyboard'
 import { AppLife } from './app-life'
 import { addressOnShow } from './browser-history'
+import { dropStrayTaps } from './double-tap'
 import { launch, setStage } from './navigation'
 import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
 import { openViews } from './page-stack'
@@ -42,6 +43,7 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   })
 
   window.addEventListener('pointerdown', endSlide, true)
+  dropStrayTaps()
   window.addEventListener('keydown', ({ key, isComposing }) => {
     if (key === 'Escape' && !isComposing) openViews().at(-1)?.popups.closeTop()
   })
