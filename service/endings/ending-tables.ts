@@ -2,11 +2,12 @@ import { fork, type ChildProcess } from 'node:child_process'
 import { availableParallelism, constants, setPriority } from 'node:os'
 import path from 'node:path'
 import { findCatalogEntryOf } from '@/rules/endings/catalog'
+import { armiesOf } from '@/rules/endings/material-code'
 import type { Core } from '../core/core'
 import type { EndingMove, Endings } from '../engine/endings'
 import { positionText, type Position } from '../engine/position'
 import type { MakeOrder } from './make-tables'
-import { armiesOf, isSolvable, materialOf, materialsBelow, type Material } from './material'
+import { isSolvable, materialOf, materialsBelow, type Material } from './material'
 import { TableFiles } from './table-files'
 import { TableReader } from './table-reader'
 
@@ -34,12 +35,12 @@ export class EndingTables implements Endings {
   }
 
   knows(position: Position): boolean {
-    const { red, black } = armiesOf(position.board)
+    const { red, black } = armiesOf(position.board.flat())
     return isSolvable(red, black, mostPositions) || findCatalogEntryOf(positionText(position)) !== null
   }
 
   find(position: Position): readonly EndingMove[] | null {
-    const { red, black } = armiesOf(position.board)
+    const { red, black } = armiesOf(position.board.flat())
     if (!this.mostBytes || !isSolvable(red, black, mostPositions)) return null
     const material = materialOf(red, black)
     if (![...materialsBelow(material), material].every((one) => this.files.has(one))) {

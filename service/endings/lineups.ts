@@ -1,5 +1,5 @@
 import { squareCount } from '@/rules/judge/squares'
-import { kindLetters, mirroredSquare, pieceOrder, squaresOf } from './reach'
+import { kindLetters, mirroredSquare, squaresOf } from './reach'
 
 /**
  * Every way in which a general and his pieces can stand, by number. Those from `half` on are mirror images of others.
@@ -31,10 +31,6 @@ export const places = [...kindLetters].map(squaresOf)
 const numbers = places.map((squares) => Uint8Array.from({ length: squareCount }, (_, square) => Math.max(0, squares.indexOf(square))))
 const pawn = kindLetters.indexOf('P')
 const ownHalf = 5 * 9
-
-export function sortedLetters(letters: string): string {
-  return [...letters].sort((a, b) => pieceOrder.indexOf(a) - pieceOrder.indexOf(b)).join('')
-}
 
 /** `keyOf` tells no more apart. */
 export const mostAlike = 3

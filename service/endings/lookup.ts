@@ -1,7 +1,8 @@
 import type { RowBoard, Side } from '@/rules/board'
+import { armiesOf } from '@/rules/endings/material-code'
 import { squareCount } from '@/rules/judge/squares'
 import { buildLineups, keyOf, type Lineups } from './lineups'
-import { armiesOf, materialOf, type Material } from './material'
+import { materialOf, type Material } from './material'
 import { kindLetters, turnedSquare } from './reach'
 import { codePlace } from './table'
 
@@ -17,7 +18,7 @@ export class Lookup {
 
   /** Null for two pawns where they can't have come. */
   placeOf(board: RowBoard, side: Side): Place | null {
-    const { red, black } = armiesOf(board)
+    const { red, black } = armiesOf(board.flat())
     const material = materialOf(red, black)
     const [first, second] = [this.lineupsOf(material[0]), this.lineupsOf(material[1])]
     const squares = squaresOf(board)

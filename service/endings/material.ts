@@ -1,5 +1,4 @@
-import type { RowBoard } from '@/rules/board'
-import { lineupBound, mostAlike, sortedLetters } from './lineups'
+import { lineupBound, mostAlike } from './lineups'
 
 /** The armies of a material, without their generals; the one with more line-ups comes first. */
 export type Material = readonly [first: string, second: string]
@@ -24,12 +23,4 @@ export function isSolvable(one: string, other: string, mostPositions: number): b
   const isNarrow = [one, other].every((letters) =>
     [...letters].every((letter) => letters.split(letter).length - 1 <= mostAlike) && lineupBound(letters) <= mostLineups)
   return isNarrow && lineupBound(one) * lineupBound(other) <= mostPositions
-}
-
-/** What red and black have, without their generals. */
-export function armiesOf(board: RowBoard): { red: string; black: string } {
-  const pieces = board.flat().filter((piece) => /[abrncp]/i.test(piece))
-  const red = pieces.filter((piece) => piece < 'a')
-  const black = pieces.filter((piece) => piece >= 'a')
-  return { red: sortedLetters(red.join('')), black: sortedLetters(black.join('').toUpperCase()) }
 }

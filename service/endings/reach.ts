@@ -1,10 +1,10 @@
+import { pieceOrder } from '@/rules/endings/material-code'
 import { fileOf, offsetSquare, rankOf, squareCount } from '@/rules/judge/squares'
 import { isPlacementLegal } from '@/rules/placement'
 
 // Each side numbers the squares from its own back rank, so that both armies move by the same tables.
 
-/** The order of an army's pieces; its general stands before them. */
-export const pieceOrder = 'ABRNCP'
+/** An army's pieces in their order, the general before them. */
 export const kindLetters = `K${pieceOrder}`
 export const cannonKind = kindLetters.indexOf('C')
 /** How a general threatens the other: along the file. */

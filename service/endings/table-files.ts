@@ -59,6 +59,8 @@ export class TableFiles {
 
   /** Removes the tables that are unused for longest until the others fit in so many bytes. */
   trim(mostBytes: number): void {
+    // Where nothing could be written.
+    if (!existsSync(this.folder)) return
     const files = readdirSync(this.folder).map((name) => {
       const file = path.join(this.folder, name)
       const { size, mtimeMs } = statSync(file)

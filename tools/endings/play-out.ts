@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { otherSide, type Side } from '@/rules/board'
@@ -10,7 +11,12 @@ import { tableDistance } from './distances'
 
 // Plays every position of the classic endings to its end, with the tables that the choice of positions left behind.
 
-const reader = new TableReader(new TableFiles(path.join(tmpdir(), 'endings')), () => Date.now())
+const folder = path.join(tmpdir(), 'endings')
+if (!existsSync(folder)) {
+  console.error('There are no tables to play with: `npm run endings` makes them.')
+  process.exit(1)
+}
+const reader = new TableReader(new TableFiles(folder), () => Date.now())
 /** These two were given with other numbers than the tables have. */
 const differing = new Map([['4k4/9/9/9/9/9/9/2r6/9/3K1RN2 w', 53], ['3k5/9/9/9/9/9/N8/5K3/5R3/8r w', 45]])
 let wrong = 0

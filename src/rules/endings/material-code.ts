@@ -1,14 +1,21 @@
-const pieceOrder = 'ABRNCP'
+/** Of an army's pieces, without their general. */
+export const pieceOrder = 'ABRNCP'
 const nameOrder = 'RNCPAB'
 const redNames: Record<string, string> = { R: '车', N: '马', C: '炮', P: '兵', A: '士', B: '相' }
 const blackNames: Record<string, string> = { ...redNames, P: '卒', B: '象' }
 
+/** The letters of what red and black have besides their generals; `squares` may be empty or hold anything else. */
+export function armiesOf(squares: readonly string[]): { red: string; black: string } {
+  const pieces = squares.filter((letter) => /^[abrncp]$/i.test(letter))
+  const red = pieces.filter((letter) => letter < 'a')
+  const black = pieces.filter((letter) => letter >= 'a').map((letter) => letter.toUpperCase())
+  return { red: sorted(red, pieceOrder), black: sorted(black, pieceOrder) }
+}
+
 /** What stands on a board, red's pieces first: "KRNKR" is chariot and horse against a chariot. */
 export function materialCodeOf(positionText: string): string {
-  const pieces = [...positionText.trim().split(/\s/)[0]!].filter((letter) => pieceOrder.includes(letter.toUpperCase()))
-  const red = pieces.filter((letter) => letter === letter.toUpperCase())
-  const black = pieces.filter((letter) => letter !== letter.toUpperCase()).map((letter) => letter.toUpperCase())
-  return `K${sorted(red, pieceOrder)}K${sorted(black, pieceOrder)}`
+  const { red, black } = armiesOf([...positionText.trim().split(/\s/)[0]!])
+  return `K${red}K${black}`
 }
 
 /** A code in words, "" for a text that is none. */
