@@ -1,4 +1,4 @@
-import type { MembershipTerm } from '@/core/protocol/rows'
+import type { MembershipTerm } from '@/core/protocol/shop'
 import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'

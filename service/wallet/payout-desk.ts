@@ -4,7 +4,6 @@ import { isLocal } from '../core/addresses'
 import { atomically, type Core } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
 import { isSigned, signatureOf } from '../core/signature'
-import type { Withdrawal } from './withdrawals'
 
 /** What became of a payout, as its company tells it. */
 export interface PayoutNotice {
@@ -12,7 +11,10 @@ export interface PayoutNotice {
   sign: string
 }
 
-type Outcome = Pick<Withdrawal, 'id'> & { status: 'paid' | 'returned' }
+interface Outcome {
+  id: number
+  status: 'paid' | 'returned'
+}
 
 const paysAfterMs = 60_000
 const repeatMs = 10_000

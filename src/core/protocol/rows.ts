@@ -286,15 +286,6 @@ export interface AppData {
   vsko_level: Benefit[]
 }
 
-export interface MembershipTerm {
-  /** The last day, "2027-01-31", or "永久有效". */
-  validity: string
-  /** Days since it began; the first one counts. */
-  use_time: number
-  /** "剩余 3 天", or "永久有效". */
-  remain_time: string
-}
-
 /** One change of a score. */
 export interface ScoreRecord {
   reason: string

@@ -1,5 +1,3 @@
-import type { MembershipTerm } from './rows'
-
 /** What an order is for: a lesson, a series of lessons, a membership, or balance. */
 export type OrderType = 'lesson' | 'series' | 'vip' | 'credit2'
 
@@ -131,4 +129,13 @@ export interface LessonSpecRow {
   spec_day: number
   /** 1: it is chosen until the user takes another. */
   ischoose: 0 | 1
+}
+
+export interface MembershipTerm {
+  /** The last day, "2027-01-31", or "永久有效". */
+  validity: string
+  /** Days since it began; the first one counts. */
+  use_time: number
+  /** "剩余 3 天", or "永久有效". */
+  remain_time: string
 }
