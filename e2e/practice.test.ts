@@ -118,8 +118,8 @@ it('counts the levels that were passed without a network for whoever passed them
     await signIn(page, uid, '/pages/practice/endgame-levels?series=1')
     await page.getByText(passed).waitFor()
   }
-  const reports = await askDev<object[]>(await serviceAddress(), 'log', { op: 'chess/endgame_pass', uid: 1003 })
-  expect(reports).toHaveLength(3)
+  const address = await serviceAddress()
+  await expect.poll(() => askDev<object[]>(address, 'log', { op: 'chess/endgame_pass', uid: 1003 })).toHaveLength(3)
   await close()
 })
 
