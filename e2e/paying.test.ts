@@ -42,22 +42,23 @@ it('leads from what needs a membership to paying for it, and back to a page that
   await close()
 })
 
-it('pays once from the balance when the answer gets lost', async () => {
-  await dev('give', { uid: 1005, balance: 10_000 })
-  const { page, press, close } = await openAs(1005, '/pages/mine/vip-pay?spec_id=101')
+it.each([
+  [1005, '余额支付', ['确认支付', '支付'], '支付成功'],
+  [1006, '微信支付', ['确认支付'], '订单已支付'],
+])('pays once when the answer gets lost and %i tries again by %s', async (uid, way, buttons, outcome) => {
+  await dev('give', { uid, balance: 10_000 })
+  const { page, press, close } = await openAs(uid, '/pages/mine/vip-pay?spec_id=101')
   await page.getByText('100.00币').waitFor()
   await page.route(/op=credit2/, async (route) => {
     await route.fetch()
     await route.abort()
   }, { times: 1 })
-  const pay = async () => {
-    await press('确认支付')
-    await press('支付')
-  }
-  await pay()
+  await press('确认支付')
+  await press('支付')
   await page.getByText('网络未连接，请检查网络后重试').waitFor()
-  await pay()
-  await page.getByRole('heading', { name: '支付成功' }).waitFor()
+  await page.getByRole('radio', { name: way }).tap()
+  for (const button of buttons) await press(button)
+  await page.getByText(outcome).waitFor()
   await page.goto(`${await serviceAddress()}/?balance#/pages/mine/balance`)
   await page.getByText('70.00').waitFor()
   await close()

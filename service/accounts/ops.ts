@@ -30,8 +30,9 @@ function proofOf(body: Body): Proof {
 export function accountOperations({ accounts, invitations, providerLogins, store }: Service): Operations {
   /** A new account keeps for good whose invitation it came by. */
   async function login(body: Body) {
+    const inviter = whole(body.parentid, { or: 0 })
     const reply = await proveLogin(body)
-    if ('is_new' in reply && reply.is_new) invitations.accept(reply.uid, whole(body.parentid, { or: 0 }))
+    if ('is_new' in reply && reply.is_new) invitations.accept(reply.uid, inviter)
     return reply
   }
 

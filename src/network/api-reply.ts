@@ -21,7 +21,7 @@ export function dataOf<T>(reply: ResultRecord<T>): FieldsOf<T> {
 const undecidedErrnos: readonly number[] = [localFailureErrno, sessionLostErrno, errnoLoginGone, switchServerErrno, errnoBusy, errnoFailed]
 
 /** The service has not decided: the same request may succeed later. */
-export function isUndecided({ errno }: ResultRecord): boolean {
+export function isUndecided({ errno }: Pick<ResultRecord, 'errno'>): boolean {
   return undecidedErrnos.includes(errno)
 }
 

@@ -86,7 +86,7 @@ export function usePayment({ product, leaves = false, onPaid, onRefused = () => 
       toast('该支付方式暂不支持')
       return false
     }
-    const known = method === 'credit' && unanswered?.item === item ? unanswered.orderid : ''
+    const known = !payBy && unanswered?.item === item ? unanswered.orderid : ''
     const orderid = known || (await place(method, order))
     if (!orderid) return false
     if (payBy) return payBy(orderid)
@@ -128,6 +128,10 @@ export function usePayment({ product, leaves = false, onPaid, onRefused = () => 
     if (reply.errno !== 0) {
       trackPayFail(product, company, 'prepay', { orderid, msg: reply.message })
       toast(reply.message || '发起支付失败')
+      if (unanswered?.orderid === orderid && !isUndecided(reply)) {
+        unanswered = null
+        onRefused(reply.errno)
+      }
       return false
     }
     if (!isHere) {
