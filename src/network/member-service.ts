@@ -28,7 +28,11 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
       return data && normalizeProfile(data)
     },
 
-    getMyQvxVip: async (uid: Uid) => Boolean(dataOf(await askProfile(uid)).isQvxVip),
+    /** null: the service didn't tell. */
+    async getMyQvxVip(uid: Uid): Promise<boolean | null> {
+      const reply = await askProfile(uid)
+      return succeeded(reply) ? Boolean(dataOf(reply).isQvxVip) : null
+    },
 
     getProfileLessons: async (infoUid: Uid, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'getLessons', page }), asSent),

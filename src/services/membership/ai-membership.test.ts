@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { systemClock } from '@/core/clock'
+import { createMemberService } from '@/network/member-service'
 import { createAiMembership } from './ai-membership'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -38,4 +39,13 @@ it.each<[Answer, Answer, boolean | null]>([
   expect(await answers).toEqual([expected, expected])
   expect(getMyQvxVip).toHaveBeenCalledOnce()
   expect(membership.isMember).toBe(expected)
+})
+
+it('takes no refusal for a no', async () => {
+  const refuse = async () => ({ errno: 50_000, message: '', data: 0 as const })
+  const membership = createAiMembership({
+    clock: systemClock, getUid: () => 7, ensureConnected: async () => {}, members: createMemberService({ sendMessage: refuse }),
+    computerApi: { loadQvxVipInit: refuse },
+  })
+  expect(await membership.know()).toBeNull()
 })
