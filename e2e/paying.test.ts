@@ -64,6 +64,26 @@ it.each([
   await close()
 })
 
+it('knows that it was paid although the cashier was closed before it could say so', async () => {
+  const { page, press, close } = await openAs(1007, '/pages/mine/balance')
+  await page.getByRole('radio', { name: '68元' }).tap()
+  await press('确认支付')
+  const pay = page.frameLocator('iframe').getByRole('button', { name: '确认支付' })
+  await pay.waitFor()
+  const paid = new Promise<void>((resolve) => {
+    void page.route(/\/pay\/[\w-]{32}$/, async (route) => {
+      await route.fetch()
+      resolve()
+    })
+  })
+  await pay.tap()
+  await paid
+  await press('关闭支付')
+  await page.getByText('充值成功').waitFor()
+  await page.getByText('68.00').waitFor()
+  await close()
+})
+
 it('credits what a store was paid for as soon as the service answers, also after a restart', async () => {
   const receipt = writeReceipt({ transactionId: 't1', productId: 'balance.6' }, storeKey)
   const { page, errors, press, close } = await openAs(1002, '/pages/mine/balance', (shell) =>

@@ -1,6 +1,7 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { systemClock } from '@/core/clock'
 import { isPlainObject, textOf } from '@/core/json'
+import { withLimit } from '@/core/late'
 import { errnoAlreadyOwned, errnoBindMobileFirst } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { OrderType } from '@/core/protocol/shop'
@@ -45,6 +46,7 @@ interface Wanted {
 
 type Stage = 'order' | 'credit' | 'prepay' | 'native' | 'query' | 'iap_verify'
 
+const lastLookMs = 3000
 const companies: readonly string[] = ['wechat', 'ali'] satisfies PayCompany[]
 
 function isCompany(method: string): method is PayCompany {
@@ -141,6 +143,10 @@ export function usePayment({ product, leaves = false, onPaid, onRefused = () => 
     try {
       await requestNativePay(company, data)
     } catch (error) {
+      // Whoever closes the company's page may have paid just before.
+      const query = shopApi.queryPayment(company, product, orderid)
+      const reply = await withLimit(query, lastLookMs, systemClock, () => new Error('timeout')).catch(() => null)
+      if (reply && succeeded(reply)) return finish(reply.message)
       const text = errorText(error)
       trackPayFail(product, company, 'native', { orderid, msg: text })
       toast(/cancel/i.test(text) ? '已取消支付' : toUserErrorText(error, '支付未完成'))
