@@ -58,7 +58,10 @@ export function findGrid(shades: Shades): Grid | null {
     const clarity = clarityOf(lines, boardLens(corners))
     if (clarity > (best?.clarity ?? 0)) best = { corners, clarity }
   }
-  return best && besides(lines, settle(lines, best.corners, [8]))
+  if (!best) return null
+  // A drawn board lies there already; a slanted one is found by a coarser look first.
+  const [exact, coarse] = [refine(lines, best.corners), settle(lines, best.corners, [8])]
+  return besides(lines, coarse.clarity > exact.clarity ? coarse : exact)
 }
 
 /** Pieces hide most lines of a full board: the right place may be one line further. */
