@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, onTestFailed } from 'vitest'
 import { Client } from '../service/testing/client'
 import { askDev, openApp, type OpenApp } from './app'
 import { startService, type RunningService } from './service'
@@ -71,12 +71,16 @@ describe('an open app', () => {
     const { page, dials, resumed, hearsPush, close } = await openAs(1001)
     const [before, known] = [resumed(), dials.length]
     await service.kill()
+    onTestFailed(async () => {
+      await service.kill()
+      service = await service.restart()
+    })
     await page.getByText(banner).waitFor()
     // Its script isn't there yet. A reload in search of it would end what still works.
     await page.evaluate(() => (location.hash = '#/pages/login/index'))
     await page.getByText(lost).waitFor()
     const attempts = dials.slice(known)
-    const gaps = attempts.slice(1).map((at, index) => Math.floor((at - (attempts[index] ?? 0) + 50) / 1000))
+    const gaps = attempts.slice(1).map((at, index) => Math.round((at - (attempts[index] ?? 0)) / 1000))
     expect(gaps).toEqual([1, 2])
     service = await service.restart()
     await page.getByText(lost).waitFor({ state: 'detached' })

@@ -1,6 +1,6 @@
 import { appDisplayName, brandSlogan } from '@/core/product'
 import { parseShareCard, resolveShareCardPath } from '@/core/protocol/share-card'
-import { escapeHtml } from '../wire/html'
+import { escapeHtml, pageIcon } from '../wire/html'
 import { notFound, type WebReply, type WebRequest } from '../wire/web'
 import type { Shares } from './shares'
 
@@ -20,7 +20,7 @@ export function landingPage(shares: Shares, { address, path, query }: WebRequest
     headers: { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' },
     body:
       '<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">' +
-      `<title>${name}</title><meta property="og:title" content="${name}"><meta property="og:description" content="${words}">` +
+      `<title>${name}</title>${pageIcon}<meta property="og:title" content="${name}"><meta property="og:description" content="${words}">` +
       `<meta property="og:image" content="${picture}"><meta http-equiv="refresh" content="0;url=${open}"><style>${style}</style>` +
       `<body><img src="${picture}" alt=""><h1>${name}</h1><p>${words}</p><a href="${open}">打开</a>`,
   }
