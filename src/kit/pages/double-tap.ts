@@ -8,8 +8,8 @@ export function dropStrayTaps(): void {
     const { timeStamp: at, clientX: x, clientY: y, target } = event
     const page = target instanceof Element ? target.closest('.kit-page') : null
     const isSecond = at - last.at < doubleTapMs && Math.hypot(x - last.x, y - last.y) < reach
-    // Newer pages stand behind older ones in the document.
-    const isNewer = page && last.page && last.page.compareDocumentPosition(page) & Node.DOCUMENT_POSITION_FOLLOWING
+    // Newer pages stand behind older ones in the document; one that has closed stands nowhere.
+    const isNewer = page && last.page?.isConnected && last.page.compareDocumentPosition(page) & Node.DOCUMENT_POSITION_FOLLOWING
     if (isSecond && isNewer) {
       event.stopPropagation()
       event.preventDefault()
