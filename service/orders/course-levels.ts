@@ -34,7 +34,7 @@ export class CourseLevels {
     }))
   }
 
-  /** Whether he has any of them. */
+  /** Whether he holds one of them. */
   isHeld(uid: number): boolean {
     return this.rows.find().some(({ id }) => this.orders.term(uid, id) !== null)
   }
