@@ -18,8 +18,6 @@ const startLevel = stored('analyseStartLevelIndex', {
 const longestMove = 30
 const noticeMs = 1000
 
-export type ComputerSide = ReturnType<typeof useComputerSide>
-
 /** The computer that plays a side of the analysed game, and how it plays. */
 export function useComputerSide({ session }: Pick<Analysis, 'session'>, member: AiMember) {
   const levels = shallowRef<LevelRow[]>([])

@@ -4,8 +4,6 @@ import { toast } from '@/kit/dialogs'
 import { sameId } from '@/services/play/room-player'
 import type { RoomGame } from './room-game'
 
-export type RoomMutes = ReturnType<typeof useRoomMutes>
-
 const everybody = -1
 
 /** Who of those that watch may not speak. */

@@ -26,8 +26,6 @@ interface Game {
   ctrl: Pick<AiGame['ctrl'], 'onStateChange' | 'onBoardReset'>
 }
 
-export type PuzzleRules = ReturnType<typeof usePuzzleRules>
-
 /** The user has to mate within the moves of the level, and give check with each of them. A broken rule seals the board until it is reset. */
 export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettle }: Neighbours) {
   /** The ply at which the run failed; -1 while it stands. */

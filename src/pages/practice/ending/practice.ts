@@ -17,8 +17,6 @@ interface Attempt {
   fenIndex: number
 }
 
-export type EndingPractice = ReturnType<typeof useEndingPractice>
-
 /** The classic endings, played out with red against the best defence; `onNewGame` hears that another position is on the board. */
 export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick<BoardPlay, 'showGameTip'>, onNewGame: () => void) {
   const { tree } = game

@@ -14,8 +14,6 @@ import { sideOfQuestion, type DrillArgs } from './questions'
 
 const replyColor = '#333333'
 
-export type MistakeDrill = ReturnType<typeof useMistakeDrill>
-
 /** One question after the other, each with what the board and the bar below it need. */
 export function useMistakeDrill() {
   const ctrl = new MistakeDrillController({
