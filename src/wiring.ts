@@ -19,6 +19,7 @@ import { createEngineService, type EngineService } from '@/network/engine-servic
 import { createEnterStep } from '@/network/enter-step'
 import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
+import { createLessonApi, type LessonApi } from '@/network/lesson-api'
 import { createLibraryService, type LibraryService } from '@/network/library-service'
 import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
@@ -110,6 +111,7 @@ export let accountService: AccountService
 export let computerApi: ComputerApi
 export let commentApi: CommentApi
 export let evaluationApi: EvaluationApi
+export let lessonApi: LessonApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
 export let shopApi: ShopApi
@@ -257,6 +259,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   computerApi = createComputerApi(api)
   commentApi = createCommentApi(api)
   evaluationApi = createEvaluationApi(api)
+  lessonApi = createLessonApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)

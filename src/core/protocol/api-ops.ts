@@ -1,5 +1,9 @@
-import type { CommentPlace, CommentQuery, CommentRow, Evaluations, NewComment } from './comments'
+import type { CommentPlace, CommentQuery, CommentRow, EvaluationRow, Evaluations, LessonEvaluationRow, NewComment } from './comments'
 import type { RobotThresholds } from './engine'
+import type {
+  ChapterRow, InterestGroup, LearnTabData, LessonChoices, LessonInit, LessonQuery, LessonRow, MyLessonRow, MyLessonsInit, MySeriesRow, SectionContent,
+  SeriesRow, TeacherInit, TeacherRow, TeacherSeriesRow,
+} from './lessons'
 import type { Op, OpTable } from './op'
 import type {
   AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
@@ -167,6 +171,42 @@ interface TypedApi {
   'pay/ali_query': Op<OrderCall, null>
   'pay/iap': Op<StoreReceipt, null>
   'common/payed_init': Op<object, { kefu?: SupportContact }>
+  'index/init': Op<object, LearnTabData>
+  /** Answers the page to ask for next. */
+  'index/getBiaoqianLesson': Op<{ type: string; page: number }, { list: LessonRow[]; page: number }>
+  'index/more_lesson': Op<{ recid: number | string }, LessonRow[]>
+  'search/init': Op<object, LessonChoices>
+  'search/getLesson': Op<LessonQuery, LessonRow[]>
+  'chooselesson/init': Op<object, { category: InterestGroup[]; num1: number; num2: number }>
+  /** Ids joined by ",". */
+  'chooselesson/choose': Op<{ cat: string; teac: string; diff: string }, null>
+  'lesson/init': Op<{ id: number | string }, LessonInit>
+  'lesson/getCatalogList': Op<{ id: number | string; page: number; isAll?: 1 }, ChapterRow[]>
+  'lesson/getSection': Op<{ id: number | string; sectionid: number | string; scene?: 'download' }, SectionContent>
+  'lesson/isBuy': Op<{ id: number | string }, number>
+  'record/record': Op<{ lessonid: number | string; sectionid: number | string; currentTime: number }, null>
+  'record/realPlay': Op<{ realPlayTime: number }, null>
+  'series/detail': Op<{ id: number | string }, SeriesRow>
+  'mylesson/init': Op<object, MyLessonsInit>
+  'mylesson/newLesson': Op<{ page: number; withSeries?: 1; teacher?: number | string; sort?: string }, (MyLessonRow | MySeriesRow)[]>
+  'mylesson/relateLesson': Op<{ page: number }, MyLessonRow[]>
+  'mylesson/member': Op<{ giftUid: number | string }, { uid: number; nickname: string; avatar: string }[]>
+  'common/order_teacher': Op<object, { teacher_name: string; teacherid: number; count: number }[]>
+  'teacherlist/getTeachers': Op<{ page: number }, TeacherRow[]>
+  'teacher/init': Op<{ id: number | string }, TeacherInit>
+  'teacher/getLessonGroups': Op<{ id: number | string }, { series: TeacherSeriesRow[]; others: LessonRow[] }>
+  'teacher/getLessonList': Op<{ id: number | string; page: number }, LessonRow[]>
+  'teacher/getEvaluateList': Op<{ id: number | string; page: number }, LessonEvaluationRow[]>
+  'lesson/getEvaluateList': Op<{ id: number | string; page: number }, EvaluationRow[]>
+  'evaluate/init': Op<{ lessonid: number | string }, { bookname: string; images: string; price: number }>
+  'evaluate/submit': Op<{ lessonid: number | string; grade: number; content: string }, null>
+  /** The teacher's answer to an evaluation of his course. */
+  'evaluate/reply': Op<{ lessonid: number | string; id: number | string; reply: string }, null>
+  'evaluate/delete': Op<{ lessonid: number | string; id: number | string }, null>
+  'vip/evaluateInit': Op<{ level_id: number | string }, { level_id: number; level_name: string; cover: string; price: number }>
+  'player/evaluateInit': Op<{ playerid: number | string }, { playerid: number; playername: string; cover: string; level: string }>
+  'vip/evaluateSubmit': Op<{ level_id: number | string; grade: number; content: string }, null>
+  'player/evaluateSubmit': Op<{ playerid: number | string; grade: number; content: string }, null>
 }
 
 export type ApiOps = OpTable<ApiName, TypedApi>

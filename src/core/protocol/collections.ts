@@ -52,8 +52,8 @@ export type CollectsChange =
   | { type: 'fen'; fen: string | string[]; collectType: 'add'; catid: Id; reverse?: boolean; quotaAware?: 1 }
   | { type: 'fen'; fen: string | string[]; collectType: 'cancel'; quotaAware?: 1 }
   | { type: 'fen'; fen: string; collectType: 'remark'; remark: string }
-  /** Follows a player of the library, or no longer. */
-  | { type: 'player'; id: Id }
+  /** Collects a lesson or a teacher, or follows a player of the library; once more: no longer. */
+  | { type: 'player' | 'lesson' | 'teacher'; id: Id }
 
 /** `ctype` 2 is for positions, else it is about records. */
 export type FolderRequest =

@@ -80,6 +80,12 @@ export interface EvaluationRow {
   addtime: string
 }
 
+/** Among those of a teacher's courses. */
+export interface LessonEvaluationRow extends EvaluationRow {
+  lessonid: number
+  bookname: string
+}
+
 /** A page of evaluations with what they come to. */
 export interface Evaluations {
   list: EvaluationRow[]

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, shallowReactive } from 'vue'
 import type { RecordRowVm } from '@/components/records/record-row'
 import type { Role } from '@/core/protocol/trees'
-import type { LessonRow } from '@/network/lesson-rows'
+import type { PositionLesson } from '@/network/position-lessons'
 import type { EndingCategory, KjCategory, MistakeFen } from '@/network/tutor-rows'
 import type { PagedList } from '@/utils/paged-list'
 import type { Tutor } from './tutor'
@@ -10,7 +10,7 @@ import type { Tutor } from './tutor'
 export type DrillView = { title: string } & (
   | { view: 'cate'; list: PagedList<KjCategory>; role: Role }
   | { view: 'chess'; list: PagedList<RecordRowVm> }
-  | { view: 'lesson'; list: PagedList<LessonRow> }
+  | { view: 'lesson'; list: PagedList<PositionLesson> }
   | { view: 'fens'; list: PagedList<MistakeFen> }
 )
 

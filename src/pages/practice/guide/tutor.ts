@@ -3,7 +3,7 @@ import { succeeded } from '@/core/protocol/result'
 import type { GameTree, JudgedTree, Role } from '@/core/protocol/trees'
 import { matchRecordRowVm, playerSideRowVm, type RecordRowVm } from '@/components/records/record-row'
 import type { Query } from '@/kit/pages'
-import { lessonsByFenRows, type LessonRow } from '@/network/lesson-rows'
+import { lessonsByFenRows, type PositionLesson } from '@/network/position-lessons'
 import { rowsOf } from '@/network/list-page'
 import { normalizeKjCategories, normalizeMistakeFens, type KjCategory, type MistakeFen } from '@/network/tutor-rows'
 import { safeDecodeParam } from '@/utils/page-param'
@@ -56,7 +56,7 @@ export function createTutor(source: TutorSource) {
         return { rows, finished: rows.length === 0 }
       }),
 
-    lessons: (cid: string, role: Role): PagedList<LessonRow> =>
+    lessons: (cid: string, role: Role): PagedList<PositionLesson> =>
       usePagedList(async () => {
         await ensureSocketConnected()
         const reply = await treeService.getLessonsByCid({ cid, role: cateType === 'players' ? null : role })

@@ -2,7 +2,7 @@ import { proxyRefs, ref } from 'vue'
 import { records, type PlainObject } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { LessonTreeQuery } from '@/core/protocol/trees'
-import { lessonsByFenRows, normalizeChapterList, type ChapterRow, type LessonRow } from '@/network/lesson-rows'
+import { lessonsByFenRows, normalizeChapterList, type PositionChapter, type PositionLesson } from '@/network/position-lessons'
 import type { TreeMoveItem } from '@/services/practice/opening-layer'
 import { isLessonTree, type OpeningTreeSession, type TreeSource } from '@/services/practice/opening-tree-session'
 import { featureFlags } from '@/utils/feature-flags'
@@ -38,7 +38,7 @@ export function useLessonSearch(session: OpeningTreeSession, { cateType, infoUid
     return { rows: lessonsByFenRows(rows), finished: true }
   }, anywhere)
 
-  async function chaptersOf(lesson: number, fen: string): Promise<ChapterRow[]> {
+  async function chaptersOf(lesson: number, fen: string): Promise<PositionChapter[]> {
     const rows = await search({ type: isOneLesson ? 'l' : 'all', lid: lesson, infoUid: lesson, op: 'getSectionsBylid', fen })
     return normalizeChapterList(rows)
   }
@@ -62,8 +62,8 @@ export function useLessonSearch(session: OpeningTreeSession, { cateType, infoUid
     searchHere: () => openLessonPopup('当前局面', session.currentTotalFen()),
     searchNodeLesson: ({ move4, moveCn }: TreeMoveItem) => openLessonPopup(moveCn, session.nodeTotalFen(move4)),
     /** The chapters of a listed lesson that have the position. */
-    loadSections: ({ id }: LessonRow) => chaptersOf(Number(id) || 0, lessons.filters.fen),
-    openLessonSection(section: ChapterRow, lesson?: LessonRow): void {
+    loadSections: ({ id }: PositionLesson) => chaptersOf(Number(id) || 0, lessons.filters.fen),
+    openLessonSection(section: PositionChapter, lesson?: PositionLesson): void {
       const id = encodeURIComponent(lesson?.id ?? infoUid)
       void navigatePage(`/pages/lesson/detail?id=${id}&sid=${encodeURIComponent(section.id)}`, '无法打开课程')
     },

@@ -1,0 +1,33 @@
+import { isPlainObject } from '@/core/json'
+import { succeeded } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import { emit } from '@/kit/events'
+import { ensureSocketConnected, recordService } from '@/wiring'
+
+export const collectChangedEvent = 'lesson:collectChanged'
+
+declare module '@/kit/events' {
+  interface AppEvents {
+    /** A lesson and a teacher may have the same id. */
+    'lesson:collectChanged': { type: 'lesson' | 'teacher'; id: string; collected: boolean }
+  }
+}
+
+/** Collects the lesson or the teacher, or no longer, and says so. null: nothing has changed. */
+export async function toggleCollect(type: 'lesson' | 'teacher', id: number | string): Promise<boolean | null> {
+  try {
+    await ensureSocketConnected()
+    const reply = await recordService.updateCollect({ type, id })
+    if (!succeeded(reply)) {
+      toast(reply.message || '操作失败')
+      return null
+    }
+    const collected = isPlainObject(reply.data) && Boolean(reply.data.result)
+    emit(collectChangedEvent, { type, id: String(id), collected })
+    toast(collected ? '收藏成功' : '取消收藏')
+    return collected
+  } catch {
+    toast('网络异常')
+    return null
+  }
+}
