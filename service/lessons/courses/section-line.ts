@@ -1,0 +1,21 @@
+import type { GameRecord } from '@/records/game-record'
+import { readPgnText } from '@/records/pgn-reader'
+import { recordToTreeNodes } from '@/records/record-tree'
+import { startBoardFen } from '@/rules/fen'
+import { serializeTreeMoves, serializeTreeNotes } from '@/rules/tree/save-payload'
+import { readTree, type SavedTree } from '../../records/saved-tree'
+import type { LineSection } from './source'
+
+/** The moves of a section with their words and variations. */
+export function readLine({ position = `${startBoardFen} w`, line }: Pick<LineSection, 'position' | 'line'>): GameRecord {
+  const file = readPgnText(`[FEN "${position}"]\n${line}`, '')
+  if (file.kind !== 'single') throw new Error('a section has one line')
+  return file.record
+}
+
+/** The same as a game record that learners click through. */
+export function sectionRecord(section: LineSection): SavedTree {
+  const record = readLine(section)
+  const nodes = recordToTreeNodes(record)
+  return readTree(record.fen, serializeTreeMoves(nodes), serializeTreeNotes(nodes))
+}
