@@ -1,4 +1,6 @@
-import type { CommentPlace, CommentQuery, CommentRow, EvaluationRow, Evaluations, LessonEvaluationRow, NewComment } from './comments'
+import type {
+  CommentPlace, CommentQuery, CommentRow, EvaluationRow, Evaluations, LessonEvaluationRow, NewComment, NewEvaluation,
+} from './comments'
 import type { RobotThresholds } from './engine'
 import type {
   ChapterRow, InterestGroup, LearnTabData, LessonChoices, LessonInit, LessonQuery, LessonRow, MyLessonRow, MyLessonsInit, MySeriesRow, SectionContent,
@@ -118,8 +120,20 @@ interface TypedApi {
   'comment/deleteComment': Op<CommentPlace, null>
   /** Of a record: answers in its message. */
   'comment/countComment': Op<{ id: number | string }, null>
+  'lesson/getEvaluateList': Op<{ id: number | string; page: number }, EvaluationRow[]>
+  'teacher/getEvaluateList': Op<{ id: number | string; page: number }, LessonEvaluationRow[]>
   'vip/evaluateList': Op<{ level_id: number | string; page: number }, Evaluations>
   'player/evaluateList': Op<{ playerid: number | string; page: number }, Evaluations>
+  /** These three refuse whoever may not rate it, and answer what it is. */
+  'evaluate/init': Op<{ lessonid: number | string }, { bookname: string; images: string; price: number }>
+  'vip/evaluateInit': Op<{ level_id: number | string }, { level_id: number; level_name: string; cover: string; price: number }>
+  'player/evaluateInit': Op<{ playerid: number | string }, { playerid: number; playername: string; cover: string; level: string }>
+  'evaluate/submit': Op<{ lessonid: number | string } & NewEvaluation, null>
+  'vip/evaluateSubmit': Op<{ level_id: number | string } & NewEvaluation, null>
+  'player/evaluateSubmit': Op<{ playerid: number | string } & NewEvaluation, null>
+  /** The teacher's answer to an evaluation of his lesson, and its end. */
+  'evaluate/reply': Op<{ lessonid: number | string; id: number | string; reply: string }, null>
+  'evaluate/delete': Op<{ lessonid: number | string; id: number | string }, null>
   /** How many levels of the endgame challenge are passed; `series` gives some of them other names. */
   'chess/endgame_progress': Op<object, { passed: number; series?: { id: number; name: string; dynasty: string }[] }>
   /** The number of the level in the whole challenge; answers the count that the service has then. */
@@ -196,17 +210,6 @@ interface TypedApi {
   'teacher/init': Op<{ id: number | string }, TeacherInit>
   'teacher/getLessonGroups': Op<{ id: number | string }, { series: TeacherSeriesRow[]; others: LessonRow[] }>
   'teacher/getLessonList': Op<{ id: number | string; page: number }, LessonRow[]>
-  'teacher/getEvaluateList': Op<{ id: number | string; page: number }, LessonEvaluationRow[]>
-  'lesson/getEvaluateList': Op<{ id: number | string; page: number }, EvaluationRow[]>
-  'evaluate/init': Op<{ lessonid: number | string }, { bookname: string; images: string; price: number }>
-  'evaluate/submit': Op<{ lessonid: number | string; grade: number; content: string }, null>
-  /** The teacher's answer to an evaluation of his course. */
-  'evaluate/reply': Op<{ lessonid: number | string; id: number | string; reply: string }, null>
-  'evaluate/delete': Op<{ lessonid: number | string; id: number | string }, null>
-  'vip/evaluateInit': Op<{ level_id: number | string }, { level_id: number; level_name: string; cover: string; price: number }>
-  'player/evaluateInit': Op<{ playerid: number | string }, { playerid: number; playername: string; cover: string; level: string }>
-  'vip/evaluateSubmit': Op<{ level_id: number | string; grade: number; content: string }, null>
-  'player/evaluateSubmit': Op<{ playerid: number | string; grade: number; content: string }, null>
 }
 
 export type ApiOps = OpTable<ApiName, TypedApi>

@@ -80,10 +80,17 @@ export interface EvaluationRow {
   addtime: string
 }
 
-/** Among those of a teacher's courses. */
+/** Of a lesson, where several are spoken of. */
 export interface LessonEvaluationRow extends EvaluationRow {
   lessonid: number
   bookname: string
+}
+
+/** What the user says of something that he has used. */
+export interface NewEvaluation {
+  /** 1 to 5. */
+  grade: number
+  content: string
 }
 
 /** A page of evaluations with what they come to. */
