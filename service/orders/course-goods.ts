@@ -4,7 +4,7 @@ export interface CoursePlan {
   price: number
   /** -1 for ever. */
   days: number
-  /** Chosen until the buyer takes another; its price is the course's. */
+  /** Chosen until the buyer takes another. */
   isDefault: boolean
 }
 
@@ -13,6 +13,8 @@ export interface CourseGoods {
   id: number
   bookname: string
   images: string
+  /** Of the plan that is chosen at first; below 1 the course is free. */
+  price: number
   marketprice: number
   plans: readonly CoursePlan[]
   /** How many can still be sold; null without a limit. */
@@ -25,8 +27,8 @@ export interface SeriesGoods {
   id: number
   name: string
   cover: string
-  /** In their order; `price` is that of the default plan. */
-  lessons: readonly (Pick<CourseGoods, 'id' | 'bookname' | 'integral'> & { price: number })[]
+  /** In their order. */
+  lessons: readonly Pick<CourseGoods, 'id' | 'bookname' | 'price' | 'integral'>[]
   /** null: its courses are only sold one by one. */
   bundle: { price: number; days: number } | null
 }
