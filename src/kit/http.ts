@@ -8,6 +8,8 @@ export interface HttpOptions {
   form?: FormData
   timeout?: number
   signal?: AbortSignal
+  /** Arrives also when the page closes meanwhile; browsers allow this for small bodies only. */
+  keepalive?: boolean
 }
 
 interface HttpReply {
@@ -16,14 +18,14 @@ interface HttpReply {
 }
 
 /** Any HTTP status resolves. The text of a rejection is fit to be shown, or one of the two that callers know. */
-export async function request(url: string, { method = 'GET', headers, body, form, timeout = longest, signal }: HttpOptions = {}): Promise<HttpReply> {
+export async function request(url: string, { method = 'GET', headers, body, form, timeout = longest, signal, keepalive }: HttpOptions = {}): Promise<HttpReply> {
   const stop = new AbortController()
   const abort = () => stop.abort()
   const timer = setTimeout(abort, Math.min(timeout, longest))
   signal?.addEventListener('abort', abort)
   if (signal?.aborted) abort()
   try {
-    const reply = await fetch(url, { method, headers, body: method === 'GET' ? undefined : (form ?? body), signal: stop.signal })
+    const reply = await fetch(url, { method, headers, body: method === 'GET' ? undefined : (form ?? body), signal: stop.signal, keepalive })
     return { status: reply.status, text: await reply.text() }
   } catch (cause) {
     if (signal?.aborted) throw new Error('request aborted', { cause })

@@ -8,7 +8,7 @@ import { readStoredUserinfo, type StoredUserRecord } from '@/utils/session'
 import { normalizeApiReply } from './api-reply'
 import { backgroundLimitMs } from './background-limit'
 import { encodeForm, setTenantParam, signApiUrl } from './api-signature'
-import { formHeaders, httpRequest, type HttpReply } from './http-request'
+import { formHeaders, httpRequest, type HttpReply, type HttpRequestOptions } from './http-request'
 import { errorText, netLog } from './net-log'
 import { getRuntimeConfig, platformFields } from './runtime-config'
 import { parseHostPortList, selectWsServers, type Line } from './server-lines'
@@ -31,6 +31,7 @@ interface HttpContext {
 }
 
 type Signer = Pick<HttpContext, 'loginType' | 'signToken'>
+type Sending = Pick<HttpRequestOptions, 'timeout' | 'keepalive'>
 
 /** How a fetch of the lines went, for diagnosis only. */
 export interface WsDiscoveryInfo {
@@ -65,14 +66,20 @@ export class ApiClient {
     controller: C,
     op: O,
     params?: ApiOp<C, O>['req'],
+    sending?: Sending,
   ): Promise<ResultRecord<ApiOp<C, O>['res']>> {
     // The wire knows no types; the service's handlers answer by the same table.
-    return normalizeApiReply(await this.callApiRaw(controller, op, params)) as ResultRecord<ApiOp<C, O>['res']>
+    return normalizeApiReply(await this.callApiRaw(controller, op, params, sending)) as ResultRecord<ApiOp<C, O>['res']>
   }
 
   /** The whole answer as it came, for callers that read more than errno, message and data. */
-  callApiRaw<C extends Controller, O extends Operation<C>>(controller: C, op: O, params?: ApiOp<C, O>['req']): Promise<unknown> {
-    return this.postLessonApi(buildHttpContext(), `do=${controller}${op && `&op=${op}`}`, params)
+  callApiRaw<C extends Controller, O extends Operation<C>>(
+    controller: C,
+    op: O,
+    params?: ApiOp<C, O>['req'],
+    sending?: Sending,
+  ): Promise<unknown> {
+    return this.postLessonApi(buildHttpContext(), `do=${controller}${op && `&op=${op}`}`, params, sending)
   }
 
   /** For operations that make no sense without a user: nothing is sent without one. */
@@ -86,19 +93,19 @@ export class ApiClient {
     return this.callApi(controller, op, params)
   }
 
-  async postLessonApi(context: HttpContext, query: string, params: object = {}): Promise<unknown> {
+  async postLessonApi(context: HttpContext, query: string, params: object = {}, sending?: Sending): Promise<unknown> {
     const base = await this.resolveLessonUrl(context)
     const user = `&appuid=${encodeURIComponent(context.appuid)}&originuid=${encodeURIComponent(context.originuid)}`
-    const reply = await this.postSigned(`${base}${user}&${query.replace(/^&+/, '')}`, context, params)
+    const reply = await this.postSigned(`${base}${user}&${query.replace(/^&+/, '')}`, context, params, sending)
     if (!reply.ok) throw new Error(`plenk post failed: ${reply.status}`)
     return reply.json()
   }
 
   /** Signs as this login kind; "" leaves the kind out. */
-  postSigned(url: string, signer: Signer, params: object = {}, timeout?: number): Promise<HttpReply> {
+  postSigned(url: string, signer: Signer, params: object = {}, sending?: Sending): Promise<HttpReply> {
     const { loginType, signToken } = signer
     const signed = signApiUrl(url, { ...this.options.config, loginType, signToken })
-    return httpRequest(signed, { method: 'POST', headers: formHeaders, body: encodeForm(params), ...(timeout && { timeout }) })
+    return httpRequest(signed, { method: 'POST', headers: formHeaders, body: encodeForm(params), ...sending })
   }
 
   /** The address that every call begins with. One discovery serves the run; after a failure the next call tries again. */
@@ -153,7 +160,7 @@ export class ApiClient {
     const wsDiscovery: WsDiscoveryInfo = { httpOk: false, status: 0, errno: null, qlcpCount: 0, detail: '' }
     let wsServers: Line[] = []
     try {
-      const reply = await this.postSigned(`${base}&do=common&op=getWsServer`, signer, { isProduction: 0 }, discoverTimeoutMs)
+      const reply = await this.postSigned(`${base}&do=common&op=getWsServer`, signer, { isProduction: 0 }, { timeout: discoverTimeoutMs })
       Object.assign(wsDiscovery, { httpOk: reply.ok, status: reply.status, detail: reply.ok ? '' : `HTTP ${reply.status}` })
       if (reply.ok) wsServers = this.readLines(normalizeApiReply(reply.json()), wsDiscovery)
     } catch (error) {

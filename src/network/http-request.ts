@@ -2,11 +2,12 @@ import { request } from '@/kit/http'
 import { errorText } from './net-log'
 import { getRuntimeConfig } from './runtime-config'
 
-interface HttpRequestOptions {
+export interface HttpRequestOptions {
   method?: 'GET' | 'POST'
   headers?: Record<string, string>
   body?: string
   timeout?: number
+  keepalive?: boolean
 }
 
 export interface HttpReply {

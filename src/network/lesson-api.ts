@@ -71,6 +71,18 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
       }
     },
 
+    /** How far the user is in a section, also when he closes the page now. False: the service doesn't know. */
+    async saveLessonProgress(lessonid: Id, sectionid: Id, seconds: number): Promise<boolean> {
+      const place = { lessonid, sectionid, currentTime: Math.trunc(seconds) }
+      return api.callApi('record', 'record', place, { keepalive: true }).then(succeeded, () => false)
+    },
+
+    /** How long the user has watched since the last time. What gets lost on its way is lost. */
+    async reportRealPlayTime(seconds: number): Promise<void> {
+      const realPlayTime = Math.trunc(seconds)
+      if (realPlayTime > 0) await api.callApi('record', 'realPlay', { realPlayTime }, { keepalive: true }).catch(() => null)
+    },
+
     async fetchSeries(id: Id) {
       const reply = await api.callApi('series', 'detail', { id })
       return succeeded(reply) ? normalizeSeries(reply.data) : null

@@ -50,10 +50,12 @@ const owners = {
   analyseSettingsDontShow: 'device',
   analyseStartDepth: 'user',
   analyseStartLevelIndex: 'user',
+  'lesson:studypending': 'user',
   // Named after its user, whose login may have ended when it is written.
   '__velk_aiHistory__*': 'device',
   // They name their users themselves.
   '__velk_kept__:*': 'device',
+  'lesson:playpos': 'device',
   'record:exportBatchDay:*': 'device',
   '__velk_endgameProgress__*': 'device',
   '__velk_endingCatalogProgress__*': 'device',
