@@ -1,13 +1,16 @@
 import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
-import type { EvaluationRow, Evaluations } from '@/core/protocol/comments'
-import { succeeded } from '@/core/protocol/result'
+import type { ApiOps } from '@/core/protocol/api-ops'
+import type { Evaluations, LessonEvaluationRow } from '@/core/protocol/comments'
+import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { profileAvatar } from '@/utils/avatar'
 import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from './api-client'
 import { dataOf } from './api-reply'
+import { pageUntilRefusal } from './list-page'
 
 /** What is rated beside lessons: a membership, or a player of the library. */
 export type RatedKind = 'vip' | 'player'
+export type EvaluationKind = RatedKind | 'lesson'
 
 export interface Evaluation {
   id: string
@@ -19,9 +22,19 @@ export interface Evaluation {
   content: string
   reply: string
   addtime: string
-  /** Of a lesson's evaluation. */
-  lessonid?: string
-  bookname?: string
+  /** The lesson's, where lists name it; else "". */
+  lessonid: string
+  bookname: string
+}
+
+/** What is to be rated, as its card shows it. */
+export interface EvaluationTarget {
+  name: string
+  cover: string
+  /** 0 for what is free, or isn't for sale. */
+  price: number
+  /** A player's, "" for everything else. */
+  level: string
 }
 
 export interface EvaluationSummary {
@@ -46,23 +59,61 @@ export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
   const ask = (kind: RatedKind, id: string, page: number) =>
     kind === 'vip' ? api.callApi('vip', 'evaluateList', { level_id: id, page }) : api.callApi('player', 'evaluateList', { playerid: id, page })
 
+  function askTarget(kind: EvaluationKind, id: string): Promise<ResultRecord<Partial<TargetFields>>> {
+    if (kind === 'lesson') return api.callApi('evaluate', 'init', { lessonid: id })
+    return kind === 'vip' ? api.callApi('vip', 'evaluateInit', { level_id: id }) : api.callApi('player', 'evaluateInit', { playerid: id })
+  }
+
   return {
+    async fetchLessonEvaluations(id: string, page: number): Promise<ListPage<Evaluation>> {
+      return pageUntilRefusal(await api.callApi('lesson', 'getEvaluateList', { id, page }), normalizeEvaluation)
+    },
+
+    /** The teacher's answer to one of them. */
+    replyEvaluation: (lessonid: string, id: string, reply: string) => api.callApi('evaluate', 'reply', { lessonid, id, reply }),
+
+    deleteEvaluationReply: (lessonid: string, id: string) => api.callApi('evaluate', 'delete', { lessonid, id }),
+
+    /** Without a target the user may not rate it, and `message` may say why. */
+    async fetchEvaluationTarget(kind: EvaluationKind, id: string): Promise<{ target: EvaluationTarget | null; message: string }> {
+      const reply = await askTarget(kind, id)
+      return { target: succeeded(reply) ? normalizeTarget(dataOf(reply)) : null, message: reply.message }
+    },
+
+    submitEvaluation(kind: EvaluationKind, id: string, evaluation: { grade: number; content: string }): Promise<ResultRecord<null>> {
+      if (kind === 'lesson') return api.callApi('evaluate', 'submit', { lessonid: id, ...evaluation })
+      if (kind === 'vip') return api.callApi('vip', 'evaluateSubmit', { level_id: id, ...evaluation })
+      return api.callApi('player', 'evaluateSubmit', { playerid: id, ...evaluation })
+    },
+
     /** Never fails: without an answer there are none. */
     async fetchTargetEvaluations(kind: RatedKind, id: string, page = 1): Promise<TargetEvaluations> {
       const reply = await ask(kind, id, page).catch(() => null)
       if (!reply || !succeeded(reply)) return { rows: [], finished: true, summary: null }
       const data = dataOf(reply)
-      const rows = records<EvaluationRow>(data.list).map(normalizeTargetEvaluation)
+      const rows = records<LessonEvaluationRow>(data.list).map(normalizeEvaluation)
       return { rows, finished: rows.length === 0, summary: page > 1 ? null : summarizeTargetEvaluations(kind, data) }
     },
   }
 }
 
-function normalizeTargetEvaluation(row: FieldsOf<EvaluationRow>): Evaluation {
-  const text = (field: keyof EvaluationRow) => textOf(row[field]).trim()
+/** Each kind has names of its own. */
+type TargetFields = ApiOps['evaluate/init']['res'] & ApiOps['vip/evaluateInit']['res'] & ApiOps['player/evaluateInit']['res']
+
+function normalizeTarget(row: FieldsOf<TargetFields>): EvaluationTarget {
+  return {
+    name: textOf(row.bookname ?? row.level_name ?? row.playername).trim(),
+    cover: textOf(row.images ?? row.cover).trim(),
+    price: Math.max(0, numberOf(row.price)),
+    level: textOf(row.level).trim(),
+  }
+}
+
+function normalizeEvaluation(row: FieldsOf<LessonEvaluationRow>): Evaluation {
+  const text = (field: keyof LessonEvaluationRow) => textOf(row[field]).trim()
   return {
     id: text('id'), uid: text('uid'), nickname: text('nickname'), avatar: profileAvatar(row.avatar), grade: numberOf(row.grade),
-    content: text('content'), reply: text('reply'), addtime: text('addtime'),
+    content: text('content'), reply: text('reply'), addtime: text('addtime'), lessonid: text('lessonid'), bookname: text('bookname'),
   }
 }
 

@@ -19,6 +19,8 @@ export type CommentSubject = Pick<CommentPlace, 'id' | 'type'>
 
 export type CommentSort = Required<Pick<CommentQuery, 'orderby'>> & { ismine: 0 | 1 }
 
+export type Comments = ReturnType<typeof useComments>
+
 /** What people say of one thing, and what the user says and does there. */
 export function useComments(subject: CommentSubject) {
   const sort: CommentSort = { orderby: 'hot', ismine: 0 }
@@ -54,6 +56,7 @@ export function useComments(subject: CommentSubject) {
   }))
 
   return proxyRefs({
+    subject,
     list,
     total,
     draft,
