@@ -7,6 +7,7 @@ import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
 import { chatSteps } from './chat/schema'
 import { seedChat } from './chat/seed'
+import { appraisalOperations } from './comments/appraisal-ops'
 import { commentOperations } from './comments/ops'
 import { commentSteps } from './comments/schema'
 import { seedAppraisals, seedComments } from './comments/seed'
@@ -102,7 +103,8 @@ export const capabilities: readonly Capability[] = [
   { seeds: { team: seedTeam }, resume: ({ withdrawals }) => withdrawals.resume(), operations: commissionOperations },
   { seeds: { coupons: seedCoupons }, operations: couponOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
-  { steps: commentSteps, seeds: { comments: seedComments, appraisals: seedAppraisals }, operations: commentOperations },
+  { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
+  { seeds: { appraisals: seedAppraisals }, operations: appraisalOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
   { operations: matchingOperations },

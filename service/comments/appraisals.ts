@@ -1,11 +1,12 @@
-import type { Evaluations } from '@/core/protocol/comments'
+import type { EvaluationRow } from '@/core/protocol/comments'
+import { errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
+import { checkWords } from '../chat/moderation'
 import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
-
-/** What can be rated: a membership, or a player of the library. */
-export type RatedKind = 'vip' | 'player'
+import type { RatedKind } from './rated-things'
 
 interface Appraisal {
   id?: number
@@ -19,8 +20,15 @@ interface Appraisal {
   reply: string
 }
 
-/** How each kind's grades come to one number. */
-const scores: Readonly<Record<RatedKind, string>> = { vip: 'avg(grade >= 4)', player: 'avg(grade)' }
+/** What its evaluations come to. */
+interface Tally {
+  total: number
+  /** The share of those who gave four or five stars, and the mean grade; 0 without any. */
+  content: number
+  grade: number
+}
+
+const newestFirst = 'id desc'
 
 /** Grades with some words, one from each user. */
 export class Appraisals {
@@ -38,19 +46,40 @@ export class Appraisals {
     this.rows.put({ uid, kind, ref, at, ...facts })
   }
 
-  page(uid: number, kind: RatedKind, ref: number, page: Page): Evaluations {
-    const summary = this.core.store.row(`select count(*) as total, ${scores[kind]} as score from evaluation where kind = ? and ref = ?`, kind, ref)
-    const list = this.rows.find({ kind, ref }, { order: 'id desc', ...page }).map(({ id = 0, uid: author, grade, content, reply, at }) => {
-      const { nickname, avatar } = this.accounts.get(author)
-      return { id, uid: author, nickname, avatar, grade, content, reply, addtime: minuteText(at) }
-    })
-    return {
-      list,
-      total: Number(summary?.total),
-      score: Number(summary?.score ?? 0),
-      // There is no page yet on which one could write it.
-      canEvaluate: 0,
-      evaluated: this.rows.get({ kind, ref, uid }) ? 1 : 0,
-    }
+  /** Once and for good; the same again is the one whose answer got lost. */
+  rate(uid: number, kind: RatedKind, ref: number, { grade, content }: Pick<Appraisal, 'grade' | 'content'>): void {
+    const given = this.rows.get({ kind, ref, uid })
+    if (given?.grade === grade && given.content === content) return
+    if (given) throw refuse('您已评价过，不能再次评价')
+    checkWords(content)
+    this.add(uid, kind, ref, { grade, content, reply: '' })
+  }
+
+  hasRated(uid: number, kind: RatedKind, ref: number): boolean {
+    return this.rows.get({ kind, ref, uid }) !== undefined
+  }
+
+  tally(kind: RatedKind, ref: number): Tally {
+    const row = this.core.store.row(
+      'select count(*) as total, avg(grade >= 4) as content, avg(grade) as grade from evaluation where kind = ? and ref = ?', kind, ref,
+    )
+    return { total: Number(row?.total), content: Number(row?.content ?? 0), grade: Number(row?.grade ?? 0) }
+  }
+
+  page(kind: RatedKind, ref: number, page: Page): EvaluationRow[] {
+    return this.rows.find({ kind, ref }, { order: newestFirst, ...page }).map((row) => this.shown(row))
+  }
+
+  /** What its teacher says to it; "" takes that back. */
+  answer(kind: RatedKind, ref: number, id: number, reply: string): void {
+    const row = this.rows.get({ kind, ref, id })
+    if (!row) throw refuse('评价不存在', errnoNotFound)
+    checkWords(reply)
+    this.rows.put({ ...row, reply })
+  }
+
+  private shown({ id = 0, uid, grade, content, reply, at }: Appraisal): EvaluationRow {
+    const { nickname, avatar } = this.accounts.get(uid)
+    return { id, uid, nickname, avatar, grade, content, reply, addtime: minuteText(at) }
   }
 }

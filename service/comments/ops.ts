@@ -22,7 +22,7 @@ function placeOf(body: Body): Place {
   return { kind: kindOf(body), ref: readUid(body.id), thread, answers: isReply ? whole(body.replyId, { or: 0 }) : 0 }
 }
 
-export function commentOperations({ appraisals, comments }: Service): Operations {
+export function commentOperations({ comments }: Service): Operations {
   /** The comment that is named, or the reply below it. */
   function named(uid: number, body: Body): Comment {
     return comments.need(uid, readUid(oneOf(body.commentType, ['comment', 'reply']) === 'reply' ? body.replyId : body.commentId))
@@ -71,8 +71,6 @@ export function commentOperations({ appraisals, comments }: Service): Operations
       },
       /** Only records ask for it. */
       'comment/countComment': { who: 'any', run: (_call, { id }) => raw({ message: comments.count('chess', readUid(id)) }) },
-      'vip/evaluateList': { who: 'any', run: ({ uid }, body) => appraisals.page(uid, 'vip', readUid(body.level_id), page(body, psize)) },
-      'player/evaluateList': { who: 'any', run: ({ uid }, body) => appraisals.page(uid, 'player', readUid(body.playerid), page(body, psize)) },
     }),
   }
 }

@@ -48,6 +48,11 @@ export class Orders {
     return this.runningRow(uid, level)?.until === 0
   }
 
+  /** Whether he holds it, or has once. */
+  hasHeld(uid: number, level: number): boolean {
+    return this.members.get({ uid, level: levelKey(level) }) !== undefined
+  }
+
   /** How many memberships he has that never end, and that end some day. */
   running(uid: number): { forever: number; limited: number } {
     const now = seconds(this.core.clock)

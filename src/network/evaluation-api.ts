@@ -1,6 +1,6 @@
 import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
 import type { ApiOps } from '@/core/protocol/api-ops'
-import type { Evaluations, LessonEvaluationRow, NewEvaluation } from '@/core/protocol/comments'
+import type { Evaluations, LessonEvaluationRow } from '@/core/protocol/comments'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { profileAvatar } from '@/utils/avatar'
 import type { ListPage } from '@/utils/paged-list'
@@ -80,7 +80,7 @@ export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
       return { target: succeeded(reply) ? normalizeTarget(dataOf(reply)) : null, message: reply.message }
     },
 
-    submitEvaluation(kind: EvaluationKind, id: string, evaluation: NewEvaluation): Promise<ResultRecord<null>> {
+    submitEvaluation(kind: EvaluationKind, id: string, evaluation: { grade: number; content: string }): Promise<ResultRecord<null>> {
       if (kind === 'lesson') return api.callApi('evaluate', 'submit', { lessonid: id, ...evaluation })
       if (kind === 'vip') return api.callApi('vip', 'evaluateSubmit', { level_id: id, ...evaluation })
       return api.callApi('player', 'evaluateSubmit', { playerid: id, ...evaluation })

@@ -1,0 +1,71 @@
+import type { Evaluations } from '@/core/protocol/comments'
+import { errnoNoRight } from '@/core/protocol/errno'
+import { refuse } from '../core/refusal'
+import type { Operations, Service } from '../service'
+import { page, text, uid as readId, whole, type Body } from '../wire/input'
+import { apiOps, type Call } from '../wire/registry'
+import { ratedThings, type RatedKind } from './rated-things'
+
+const psize = 10
+const longestText = 200
+/** The number that its list shows. */
+const scores = { vip: 'content', player: 'grade' } as const
+
+export function appraisalOperations(service: Service): Operations {
+  const { appraisals } = service
+  const things = ratedThings(service)
+
+  /** What he is about to rate. */
+  function toRate(uid: number, kind: RatedKind, id: number) {
+    const thing = things[kind].need(id)
+    if (!things[kind].isKnownTo(uid, id)) throw refuse(things[kind].first, errnoNoRight)
+    return thing
+  }
+
+  function firstRating({ uid }: Call, kind: RatedKind, id: number) {
+    const thing = toRate(uid, kind, id)
+    if (appraisals.hasRated(uid, kind, id)) throw refuse('您已评价过，不能再次评价')
+    return thing
+  }
+
+  function rate({ uid }: Call, kind: RatedKind, id: number, body: Body): null {
+    toRate(uid, kind, id)
+    appraisals.rate(uid, kind, id, { grade: whole(body.grade, { min: 1, max: 5 }), content: text(body.content, longestText) })
+    return null
+  }
+
+  function list({ uid }: Call, kind: keyof typeof scores, id: number, body: Body): Evaluations {
+    const tally = appraisals.tally(kind, id)
+    const evaluated = uid > 0 && appraisals.hasRated(uid, kind, id)
+    return {
+      list: appraisals.page(kind, id, page(body, psize)),
+      total: tally.total,
+      score: tally[scores[kind]],
+      canEvaluate: !evaluated && things[kind].isKnownTo(uid, id) ? 1 : 0,
+      evaluated: evaluated ? 1 : 0,
+    }
+  }
+
+  return {
+    api: apiOps({
+      'vip/evaluateList': { who: 'any', run: (call, body) => list(call, 'vip', readId(body.level_id), body) },
+      'player/evaluateList': { who: 'any', run: (call, body) => list(call, 'player', readId(body.playerid), body) },
+      'vip/evaluateInit': {
+        who: 'user',
+        run(call, { level_id }) {
+          const { name, cover, price } = firstRating(call, 'vip', readId(level_id))
+          return { level_id: readId(level_id), level_name: name, cover, price }
+        },
+      },
+      'player/evaluateInit': {
+        who: 'user',
+        run(call, { playerid }) {
+          const { name, cover, level } = firstRating(call, 'player', readId(playerid))
+          return { playerid: readId(playerid), playername: name, cover, level }
+        },
+      },
+      'vip/evaluateSubmit': { who: 'user', mostAnHour: 100, run: (call, body) => rate(call, 'vip', readId(body.level_id), body) },
+      'player/evaluateSubmit': { who: 'user', mostAnHour: 100, run: (call, body) => rate(call, 'player', readId(body.playerid), body) },
+    }),
+  }
+}
