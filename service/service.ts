@@ -77,6 +77,7 @@ import { CopperTasks } from './wallet/copper-tasks'
 import { Coupons } from './wallet/coupons'
 import { Invitations } from './wallet/invitations'
 import { PayoutDesk } from './wallet/payout-desk'
+import { WelcomeCoupon } from './wallet/welcome-coupon'
 import { Withdrawals } from './wallet/withdrawals'
 import type { ApiHandlers, SocketHandlers } from './wire/registry'
 import type { WebHandlers } from './wire/web'
@@ -91,6 +92,8 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const orders = new Orders(core)
   const purse = new Purse(core)
   const cashier = new Cashier(core)
+  const coupons = new Coupons(core, purse)
+  const purchases = new Purchases(core, { cashier, purse })
   const ratings = new Ratings(core, purse)
   const gameTrees = new GameTrees(core)
   const records = new Records(core, { accounts, trees: gameTrees })
@@ -150,7 +153,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     commission: new Commission({ accounts, invitations, purse }),
     copper,
     copperTasks,
-    coupons: new Coupons(core, purse),
+    coupons,
     courseLevels: new CourseLevels(core, orders),
     endings,
     engines,
@@ -184,7 +187,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     providerLogins: new ProviderLogins(core, { accounts, providers }),
     providers,
-    purchases: new Purchases(core, { cashier, purse }),
+    purchases,
     purse,
     ratings,
     recordLikes: new RecordLikes(core),
@@ -202,6 +205,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     usage: new Usage(core),
     view,
     visits,
+    welcomeCoupon: new WelcomeCoupon(core, { coupons, purchases }),
     withdrawals,
   }
 }

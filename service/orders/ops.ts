@@ -27,11 +27,13 @@ export function orderOperations(service: Service): Operations {
     return { level, plan, name: course?.level_name ?? aiName, images: course?.images ?? '' }
   }
 
+  const owned = () => refuse('您已是永久会员，无需购买', errnoAlreadyOwned)
+
   purchases.sell('vip', ({ uid, item }) => {
     const { level, plan } = planOf(item)
-    if (orders.isForEver(uid, level)) return false
+    if (orders.isForEver(uid, level)) return owned()
     orders.extend(uid, level, plan.spec_day)
-    return true
+    return null
   })
 
   return {
@@ -60,7 +62,7 @@ export function orderOperations(service: Service): Operations {
         run({ uid }, body) {
           const { level, plan, name } = planOf(body.spec_id)
           if (whole(body.expected_price) !== plan.spec_price) throw refuse('价格已更新', errnoOfferChanged)
-          if (orders.isForEver(uid, level)) throw refuse('您已是永久会员，无需购买', errnoAlreadyOwned)
+          if (orders.isForEver(uid, level)) throw owned()
           return place(service, uid, {
             type: 'vip', item: String(plan.spec_id), price: fen(plan.spec_price), title: `${name} ${plan.spec_name}`, source: text(body.source, 64),
           })

@@ -3,7 +3,7 @@ import type { OrderType } from '@/core/protocol/shop'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { randomToken } from '../core/random'
-import { refuse } from '../core/refusal'
+import { refuse, type Refusal } from '../core/refusal'
 import type { Table } from '../core/store'
 import type { Purse } from '../purse/purse'
 import type { Cashier, CashierMethod, CashierPayment, Notice, Paid } from './cashier'
@@ -24,6 +24,10 @@ export interface Order {
   source: string
   /** Its name in the store that sells it. */
   productId?: string
+  /** Of a course: for how long it is bought, -1 for ever. */
+  days?: number
+  /** What the price is less by. */
+  coupon?: number
 }
 
 export interface MoneyIn {
@@ -35,8 +39,8 @@ export interface MoneyIn {
   at: number
 }
 
-/** How what was ordered reaches its buyer; false when he has no use for it any more. */
-type Delivery = (order: Order) => boolean
+/** How what was ordered reaches its buyer. Answers why it can't, null when it has: what was paid is then his again. */
+type Delivery = (order: Order) => Refusal | null
 
 interface Parts {
   cashier: Cashier
@@ -63,12 +67,17 @@ export class Purchases {
     parts.cashier.listen((notice) => this.hear(notice))
     this.sell('credit2', ({ uid, item, id }) => {
       parts.purse.add(uid, 'balance', Number(item), '余额充值', { orderid: id })
-      return true
+      return null
     })
   }
 
   sell(type: OrderType, deliver: Delivery): void {
     this.deliveries.set(type, deliver)
+  }
+
+  /** Whether he has ever bought anything; balance isn't anything yet. */
+  hasBought(uid: number): boolean {
+    return this.core.store.row("select 1 from purchase where uid = ? and type != 'credit2' and paid_at is not null and price > 0 limit 1", uid) !== undefined
   }
 
   /** Hears of all real money that users pay, in the transaction that credits it; purchases from the balance bring none. */
@@ -77,14 +86,15 @@ export class Purchases {
   }
 
   /** The same unpaid order again for whoever orders the same. Null: it turned out to be paid, and is delivered now. */
-  place(uid: number, { type, item, price, title, source, productId }: Omit<Order, 'id' | 'uid' | 'at' | 'paid_at'>): Order | null {
+  place(uid: number, wanted: Omit<Order, 'id' | 'uid' | 'at' | 'paid_at'>): Order | null {
+    const { type, item, price, productId, days, coupon } = wanted
     const now = seconds(this.core.clock)
     const open = this.orders.find({ uid, type, item }, { order: 'at desc' }).filter((order) => !order.paid_at && order.at > now - openFor)
     for (const order of open) if (this.ask(order).paid_at) return null
     // A store may have sold it already, though its receipt is still on the way.
-    const same = productId ? undefined : open.find((order) => order.price === price && !order.productId)
+    const same = productId ? undefined : open.find((order) => order.price === price && order.days === days && order.coupon === coupon && !order.productId)
     if (same) return same
-    const order: Order = { id: randomToken(this.core.random), uid, type, item, price, at: now, title, source, ...(productId && { productId }) }
+    const order: Order = { ...wanted, id: randomToken(this.core.random), uid, at: now }
     this.orders.put(order)
     return order
   }
@@ -96,7 +106,8 @@ export class Purchases {
     if (type === 'credit2') throw refuse('余额不能用来充值')
     this.requireOpen(order)
     if (order.price > 0) this.parts.purse.spend(uid, 'balance', order.price, order.title, { orderid: id })
-    if (!this.deliver(order)) throw refuse('您已拥有该商品', errnoAlreadyOwned)
+    const hindrance = this.deliver(order)
+    if (hindrance) throw hindrance
   }
 
   /** Where the order can be paid by that company. */
@@ -140,7 +151,7 @@ export class Purchases {
     const money: MoneyIn = { id: transaction, uid, orderid, amount, at }
     this.incoming.put(money)
     const fits = !order.paid_at && amount === price && at < order.at + openFor
-    if (!fits || !this.deliver(order)) this.parts.purse.add(uid, 'balance', amount, '支付款转入余额', { remark: title, orderid })
+    if (!fits || this.deliver(order)) this.parts.purse.add(uid, 'balance', amount, '支付款转入余额', { remark: title, orderid })
     for (const hear of this.listeners) hear(money)
   }
 
@@ -162,9 +173,11 @@ export class Purchases {
     if (seconds(this.core.clock) >= at + openFor) throw refuse('订单已过期，请重新下单')
   }
 
-  private deliver(order: Order): boolean {
-    if (!this.deliveries.get(order.type)?.(order)) return false
-    this.orders.put({ ...order, paid_at: seconds(this.core.clock) })
-    return true
+  private deliver(order: Order): Refusal | null {
+    const deliver = this.deliveries.get(order.type)
+    if (!deliver) return refuse('该商品已下架', errnoNotFound)
+    const hindrance = deliver(order)
+    if (!hindrance) this.orders.put({ ...order, paid_at: seconds(this.core.clock) })
+    return hindrance
   }
 }

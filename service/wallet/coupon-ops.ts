@@ -9,7 +9,7 @@ const category = '课程代金券'
 const exchangeRule =
   '<p>用积分兑换代金券，兑换后可在「我的代金券」中查看，购买课程时抵扣。</p><p>每次购买可用一张，不找零、不兑现，过期自动失效。积分兑换后不退还。</p>'
 
-export function couponOperations({ attempts, coupons }: Service): Operations {
+export function couponOperations({ attempts, coupons, welcomeCoupon }: Service): Operations {
   return {
     api: apiOps({
       'coupon/init': { who: 'user', run: ({ uid }) => ({ total: coupons.count(uid, true), disable_total: coupons.count(uid, false) }) },
@@ -25,6 +25,13 @@ export function couponOperations({ attempts, coupons }: Service): Operations {
             id, amount: yuan(amount), conditions: condition(least), name, days2: days, integral: points, is_end: remaining > 0 ? 0 : 1,
           })),
       },
+      'getcoupon/regGive': {
+        who: 'user',
+        run({ uid }) {
+          welcomeCoupon.claim(uid)
+          return say('领取成功，已放入我的代金券', null)
+        },
+      },
       'getcoupon/exchange': {
         who: 'user',
         run({ uid }, body) {
@@ -36,7 +43,7 @@ export function couponOperations({ attempts, coupons }: Service): Operations {
   }
 }
 
-function couponRow({ id = 0, amount, least, name, description, until }: Coupon): CouponRow {
+export function couponRow({ id = 0, amount, least, name, description, until }: Coupon): CouponRow {
   return {
     id, amount: yuan(amount), valueDesc: String(yuan(amount)), conditions: yuan(least), condition: condition(least), name, category_name: category,
     endAt: until, validity: until, description,

@@ -18,6 +18,8 @@ export interface Coupon extends Worth {
   uid: number
   /** Unix seconds. */
   until: number
+  /** What it was spent on. */
+  orderid?: string
 }
 
 export interface CouponOfferRow extends Worth {
@@ -31,8 +33,9 @@ export interface CouponOfferRow extends Worth {
 }
 
 const day = 86_400
+const mostShown = 100
 
-/** Money off lessons, which points can buy. */
+/** Money off lessons, which points can buy. Each is good for one order. */
 export class Coupons {
   private readonly core: Core
   private readonly purse: Purse
@@ -58,6 +61,25 @@ export class Coupons {
     this.coupons.put({ uid, until, amount, least, name, description })
   }
 
+  /** His own that is still good. */
+  get(uid: number, id: number): Coupon | undefined {
+    const coupon = this.coupons.get({ id, uid })
+    return coupon && !coupon.orderid && coupon.until > seconds(this.core.clock) ? coupon : undefined
+  }
+
+  /** Those that bring most come first. */
+  usable(uid: number): Coupon[] {
+    return this.page(uid, true, { limit: mostShown, offset: 0 }).sort((a, b) => b.amount - a.amount)
+  }
+
+  /** For an order that was placed while it was good; false when another one was faster. */
+  spend(uid: number, id: number, orderid: string): boolean {
+    const coupon = this.coupons.get({ id, uid })
+    if (!coupon || coupon.orderid) return false
+    this.coupons.put({ ...coupon, orderid })
+    return true
+  }
+
   exchange(uid: number, id: number): CouponOfferRow {
     const offer = this.shelf.get({ id })
     if (!offer) throw refuse('没有这张代金券', errnoNotFound)
@@ -80,5 +102,5 @@ export class Coupons {
 }
 
 function condition(good: boolean): string {
-  return good ? 'until > ?' : 'until <= ?'
+  return good ? '(until > ? and orderid is null)' : '(until <= ? or orderid is not null)'
 }

@@ -18,4 +18,8 @@ export const walletSteps: Steps = {
     create table coupon (id integer primary key autoincrement, uid integer not null, until integer not null, doc text not null);
     create index coupon_uid on coupon (uid, until);
   `,
+  'wallet 3': `
+    alter table coupon add column orderid text;
+    create table welcome_coupon (uid integer primary key, offered_at integer not null, claimed_at integer);
+  `,
 }

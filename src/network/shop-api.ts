@@ -1,6 +1,6 @@
 import { isPlainObject, numberOf, record, records, textOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { Benefit, NewTopup, OrderType, Payable, PayWay, PlanOffer, StoreReceipt, SupportContact, TopupOffer } from '@/core/protocol/shop'
+import type { Benefit, NewLessonOrder, NewTopup, OrderType, Payable, PayWay, PlanOffer, StoreReceipt, SupportContact, TopupOffer } from '@/core/protocol/shop'
 import type { ApiClient } from './api-client'
 import { dataOf } from './api-reply'
 
@@ -67,6 +67,18 @@ export function createShopApi(api: Pick<ApiClient, 'callApi'>) {
 
     payFromBalance: (ordertype: OrderType, orderid: string) => api.callApi('pay', 'credit2', { ordertype, orderid }),
 
+    /** What a course costs the user, or the friend who is to get it. */
+    fetchLessonPurchase: (id: string, giftUid: string) => api.callApi('confirm', 'init', { id, ...(giftUid && { giftUid }) }),
+
+    fetchSeriesPurchase: (id: string) => api.callApi('series', 'orderInit', { id }),
+
+    /** A free course is the user's own at once: "owned already" is its success. */
+    orderLesson: ({ giftUid, source, ...order }: NewLessonOrder) =>
+      api.callApi('confirm', 'addOrder', { ...order, ...(giftUid && { giftUid }), ...(source && { source }) }),
+
+    orderSeries: (id: string, method: string, expected_price: number, source: string) =>
+      api.callApi('series', 'addOrder', { id, method, expected_price, ...(source && { source }) }),
+
     /** What the company's app needs, or a picture to scan with another phone. */
     preparePayment: (company: PayCompany, ordertype: OrderType, orderid: string, isScan: 0 | 1) =>
       api.callApi('pay', company === 'wechat' ? 'wx_app' : 'ali_app', { ordertype, orderid, isScan }),
@@ -111,7 +123,7 @@ function readGood(row: Partial<Record<keyof TopupOffer, unknown>>): TopupGood {
   return { id: textOf(row.id), num: numberOf(row.num), price: numberOf(row.price), productId: textOf(row.productId).trim() }
 }
 
-function readPayMethods(payment: unknown): PayMethod[] {
+export function readPayMethods(payment: unknown): PayMethod[] {
   return records<PayWay>(record<Payable['payment']>(payment).method)
     .filter(({ method, status }) => method && Number(status) === 1)
     .map(({ method, name }) => ({ method: textOf(method).trim(), name: textOf(name).trim() }))

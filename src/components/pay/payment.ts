@@ -25,6 +25,8 @@ interface PaymentOptions {
   product: OrderType
   /** The page closes after a payment: until then nobody can pay again. */
   leaves?: boolean
+  /** It can be had once: who has it already got what he wanted. */
+  isUnique?: boolean
   onPaid(message: string): void
   /** The order was refused for this reason, which the user has read. */
   onRefused?(errno: number): void
@@ -60,7 +62,7 @@ export function trackPayFail(product: OrderType, pay: string, stage: Stage, { or
 }
 
 /** Orders something and has it paid, once however often the user taps. */
-export function usePayment({ product, leaves = false, onPaid, onRefused = () => {}, onPending = () => {}, onOrdered = () => {} }: PaymentOptions) {
+export function usePayment({ product, leaves = false, isUnique = false, onPaid, onRefused = () => {}, onPending = () => {}, onOrdered = () => {} }: PaymentOptions) {
   const paying = ref(false)
   const confirming = ref(false)
   /** A code that waits to be scanned with another phone. */
@@ -88,34 +90,35 @@ export function usePayment({ product, leaves = false, onPaid, onRefused = () => 
       toast('该支付方式暂不支持')
       return false
     }
-    const known = !payBy && unanswered?.item === item ? unanswered.orderid : ''
-    const orderid = known || (await place(method, order))
-    if (!orderid) return false
-    if (payBy) return payBy(orderid)
-    return isCompany(method) ? payOutside(method, orderid) : payFromBalance(item, orderid)
-  }
-
-  /** "" when nothing was ordered. */
-  async function place(method: string, order: Wanted['order']): Promise<string> {
+    const settle = (orderid: string) => {
+      if (payBy) return payBy(orderid)
+      return isCompany(method) ? payOutside(method, orderid) : payFromBalance(item, orderid)
+    }
+    if (!payBy && unanswered?.item === item) return settle(unanswered.orderid)
     const reply = await order()
+    if (isDone(reply)) return finish(reply.message)
     const orderid = orderOf(reply)
     if (orderid) {
       onOrdered(orderid, method)
-      return orderid
+      return settle(orderid)
     }
     const { errno, message } = reply
     toast(message || '下单失败')
     if (errno === errnoBindMobileFirst) void navigatePage('/pages/mine/phone')
     else if (errno !== errnoAlreadyOwned) trackPayFail(product, method, 'order', { code: errno, msg: message })
     onRefused(errno)
-    return ''
+    return false
+  }
+
+  function isDone({ errno }: Pick<ResultRecord, 'errno'>): boolean {
+    return isUnique && errno === errnoAlreadyOwned
   }
 
   async function payFromBalance(item: string, orderid: string): Promise<boolean> {
     unanswered = { item, orderid }
     const reply = await shopApi.payFromBalance(product, orderid)
     if (!isUndecided(reply)) unanswered = null
-    if (succeeded(reply)) return finish(reply.message)
+    if (succeeded(reply) || isDone(reply)) return finish(reply.message)
     trackPayFail(product, 'credit', 'credit', { orderid, code: reply.errno, msg: reply.message })
     toast(reply.message || '支付未完成')
     onRefused(reply.errno)
@@ -127,6 +130,7 @@ export function usePayment({ product, leaves = false, onPaid, onRefused = () => 
     const { data, ...reply } = await shopApi.preparePayment(company, product, orderid, isHere ? 0 : 1)
     // The user has left: nothing is to open over the page where he is now.
     if (!isOpen) return false
+    if (isDone(reply)) return finish(reply.message)
     if (reply.errno !== 0) {
       trackPayFail(product, company, 'prepay', { orderid, msg: reply.message })
       toast(reply.message || '发起支付失败')

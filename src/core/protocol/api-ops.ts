@@ -12,7 +12,7 @@ import type {
   SelfSummary, VerifiedMobile, WsServers,
 } from './rows'
 import type {
-  AiMembershipOffer, BalanceOffer, CourseLevels, NewTopup, OrderCall, PlanPurchase, StoreReceipt, SupportContact,
+  AiMembershipOffer, BalanceOffer, CourseLevels, LessonPurchase, NewLessonOrder, NewTopup, OrderCall, PlanPurchase, SeriesPurchase, StoreReceipt, SupportContact,
 } from './shop'
 import type {
   AlipayAccount, Attempted, CashSetting, CashWay, CommissionSummary, CopperTask, CouponOffer, CouponRow, FlowRow, TeamRow, TeamSummary,
@@ -173,6 +173,13 @@ interface TypedApi {
   'vip/buy_init': Op<{ spec_id: string }, PlanPurchase>
   /** With another price than the one that the user has seen nothing is ordered. */
   'vip/buyVip': Op<{ spec_id: string; source?: string; expected_price: number }, { orderid: string }>
+  'confirm/init': Op<{ id: number | string; giftUid?: number | string }, LessonPurchase>
+  /** What costs nothing is the user's own at once, and "owned already" says so. */
+  'confirm/addOrder': Op<NewLessonOrder, { orderid: string }>
+  'series/orderInit': Op<{ id: number | string }, SeriesPurchase>
+  'series/addOrder': Op<{ id: number | string; method: string; source?: string; expected_price: number }, { orderid: string }>
+  /** The coupon of new accounts; the answer's message says what came of it. */
+  'getcoupon/regGive': Op<object, null>
   'balance/init': Op<object, BalanceOffer>
   'balance/addOrder': Op<NewTopup, { orderid: string }>
   /** From the balance. An order that is paid already is a success. */

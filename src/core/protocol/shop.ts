@@ -1,3 +1,6 @@
+import type { BundleRow } from './lessons'
+import type { CouponRow } from './wallet'
+
 /** What an order is for: a lesson, a series of lessons, a membership, or balance. */
 export type OrderType = 'lesson' | 'series' | 'vip' | 'credit2'
 
@@ -129,6 +132,37 @@ export interface LessonSpecRow {
   spec_day: number
   /** 1: it is chosen until the user takes another. */
   ischoose: 0 | 1
+}
+
+/** What a lesson costs this user, or the friend whom he gives it to. */
+export interface LessonPurchase extends Payable {
+  lesson: { bookname: string; images: string; marketprice: number }
+  spec_list: LessonSpecRow[]
+  /** His coupons, the best one first. */
+  coupon_list: CouponRow[]
+  /** Those that aren't good for this lesson, whatever it costs. */
+  discoupon_list: CouponRow[]
+  /** Who gets it. */
+  giftMember?: { nickname: string; uid: number; avatar: string }
+}
+
+/** With another price than the one that the user has seen nothing is ordered. */
+export interface NewLessonOrder {
+  id: number | string
+  method: string
+  spec_id: number | string
+  /** 0 for none. */
+  coupon_id: number | string
+  giftUid?: number | string
+  source?: string
+  expected_price: number
+}
+
+/** What a whole series costs this user. */
+export interface SeriesPurchase extends Payable {
+  series: { id: number; name: string; cover: string; total: number; lessons: { id: number; bookname: string; isbuy: 0 | 1 }[] }
+  /** How long it will be his, in words. */
+  bundle: BundleRow & { validity_text: string }
 }
 
 export interface MembershipTerm {
