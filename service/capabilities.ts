@@ -18,6 +18,11 @@ import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
 import { blacklistOperations, seedBlacklist } from './members/blacklist-ops'
+import { learnOperations } from './lessons/learn-ops'
+import { lessonOperations } from './lessons/ops'
+import { lessonSteps } from './lessons/schema'
+import { courseSeeds } from './lessons/seed'
+import { teacherOperations } from './lessons/teacher-ops'
 import { libraryOperations } from './library/ops'
 import { librarySteps } from './library/schema'
 import { matchingOperations } from './matching/ops'
@@ -105,6 +110,9 @@ export const capabilities: readonly Capability[] = [
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
   { seeds: { appraisals: seedAppraisals }, operations: appraisalOperations },
+  { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },
+  { operations: learnOperations },
+  { operations: teacherOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
   { operations: matchingOperations },

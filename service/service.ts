@@ -35,6 +35,18 @@ import { Comments } from './comments/comments'
 import { subjects } from './comments/subjects'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
+import { InterestChoice } from './lessons/interests'
+import { Learning } from './lessons/learning'
+import { LessonPositions } from './lessons/lesson-positions'
+import { LessonRecords } from './lessons/lesson-records'
+import { LessonSearch } from './lessons/lesson-search'
+import { LessonView } from './lessons/lesson-view'
+import { Lessons } from './lessons/lessons'
+import { MyLessonView } from './lessons/my-lesson-view'
+import { Opinions } from './lessons/opinions'
+import { Possessions } from './lessons/possessions'
+import { Shelf } from './lessons/shelf'
+import { TeacherView } from './lessons/teacher-view'
 import { Challenges } from './matching/challenges'
 import { Pairing } from './matching/pairing'
 import { Searches } from './matching/searches'
@@ -100,6 +112,13 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const judgements = new Judgements(core, { accounts, records, trees: gameTrees })
   const gameReviews = new GameReviews(core, { judgements, records })
   const collections = new Collections(core, orders)
+  const lessons = new Lessons(core)
+  const possessions = new Possessions(core, { lessons, orders })
+  const lessonRecords = new LessonRecords(core, { lessons, possessions, records })
+  const learning = new Learning(core, lessons)
+  const opinions = new Opinions(core)
+  const shelf = new Shelf({ lessons, possessions })
+  const lessonView = new LessonView(core, { learning, lessonRecords, lessons, opinions, possessions, shelf })
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
   const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
@@ -128,7 +147,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const players = new Players(core, gameBase)
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
-  const playedGames = new PlayedGames(core, { accounts, members, records })
+  const playedGames = new PlayedGames(core, { accounts, lessonRecords, members, records })
   const messages = new Messages(core, { playedGames, uploads })
   const notices = new Notices(core, { accounts, blacklist, follows })
   return {
@@ -170,13 +189,22 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),
+    interests: new InterestChoice(core, lessons),
     invitations,
     judgements,
+    learning,
+    lessonPositions: new LessonPositions(core, lessons),
+    lessonRecords,
+    lessons,
+    lessonSearch: new LessonSearch(lessons),
+    lessonView,
     levelScores: new LevelScores(core),
     members,
     messages,
+    myLessonView: new MyLessonView({ learning, lessons, opinions, possessions }),
     missedEndings: new MissedEndings(core, rooms),
     notices,
+    opinions,
     orders,
     ownRecords: new OwnRecords(core, { accounts, records }),
     pairing,
@@ -184,6 +212,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     playedGames,
     players,
     positionTags: new PositionTags(core),
+    possessions,
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),
     providerLogins: new ProviderLogins(core, { accounts, providers }),
     providers,
@@ -197,10 +226,12 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     roomChat: new RoomChat(core, { accounts, rooms }),
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
+    shelf,
     shares: new Shares({ accounts, events, playedGames, players, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),
+    teacherView: new TeacherView(core, { collections, lessons, lessonView, opinions }),
     uploads,
     usage: new Usage(core),
     view,

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Core } from '../core/core'
 import { randomToken } from '../core/random'
@@ -9,7 +9,7 @@ const folder = 'up'
 /** What uploads are called below the media address: they never change, so whoever has one needn't ask again. */
 export const uploadName = /^\/up\/[\w-]+\.\w+$/
 
-/** Pictures that people have sent. */
+/** Files that the service keeps for people: what they have sent, and the films of courses. */
 export class Uploads {
   private readonly core: Core
 
@@ -19,16 +19,25 @@ export class Uploads {
 
   /** Answers the path below the service's address. Nobody can guess it, and nothing in it comes from the sender. */
   add({ extension, data }: Picture): string {
-    const name = `${randomToken(this.core.random)}.${extension}`
-    const place = path.join(this.core.settings.dataDir, 'media', folder)
-    mkdirSync(place, { recursive: true })
-    writeFileSync(path.join(place, name), data)
-    return `/media/${folder}/${name}`
+    return this.put(`.${extension}`, (file) => writeFileSync(file, data))
+  }
+
+  /** The same for a file that lies here already. */
+  copy(file: string): string {
+    return this.put(path.extname(file), (place) => copyFileSync(file, place))
   }
 
   /** Takes the path that `add` has answered; every other address stays what it is. */
   remove(address: string): void {
     const name = address.replace(/^\/media/, '')
     if (uploadName.test(name)) rmSync(path.join(this.core.settings.dataDir, 'media', name), { force: true })
+  }
+
+  private put(extension: string, write: (file: string) => void): string {
+    const name = `${randomToken(this.core.random)}${extension}`
+    const place = path.join(this.core.settings.dataDir, 'media', folder)
+    mkdirSync(place, { recursive: true })
+    write(path.join(place, name))
+    return `/media/${folder}/${name}`
   }
 }

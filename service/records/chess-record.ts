@@ -4,6 +4,8 @@ import type { NodeNote } from '@/rules/tree/build-tree'
 /** Where a record comes from, as the app's rows tell it. */
 export const originComputer = 6
 export const originLibrary = 9
+/** The lines of a course. */
+export const originLesson = 10
 /** The records that users make, by what they say to save them. */
 export const originOfSource = { create: 0, chess: 5, analyse: 7, practice: 8 } as const
 export const originOfRoom = { QLCP: 1, AI: 2, HYDZ: 3, QS: 4 } as const satisfies Record<RoomType, number>

@@ -7,13 +7,16 @@ import type { Page, Table } from '../core/store'
 import type { Orders } from '../orders/orders'
 import { searchedText } from './records'
 
+/** What lies in folders. */
 export type CollectKind = 'chess' | 'fen'
+/** What has a heart on its page. */
+export type FavouriteKind = 'lesson' | 'teacher'
 
 export interface Collected {
   id?: number
   uid: number
-  kind: CollectKind
-  /** The id of a record, or a position. */
+  kind: CollectKind | FavouriteKind
+  /** An id, or a position. */
   ref: string
   /** 0 is the one that everybody has. */
   folder: number
@@ -38,7 +41,7 @@ export const freeItems = 50
 
 const kindNames: Record<CollectKind, string> = { chess: '棋谱', fen: '局面' }
 
-/** The records and positions that people collect. */
+/** What people collect. */
 export class Collections {
   private readonly core: Core
   private readonly orders: Orders
@@ -50,7 +53,7 @@ export class Collections {
     this.items = core.store.table('collect')
   }
 
-  has(uid: number, kind: CollectKind, ref: string): boolean {
+  has(uid: number, kind: Collected['kind'], ref: string): boolean {
     return this.items.get({ uid, kind, ref }) !== undefined
   }
 
@@ -79,6 +82,19 @@ export class Collections {
   keepPromise(uids: readonly number[], chessid: number): void {
     const [at, ref] = [seconds(this.core.clock), String(chessid)]
     for (const uid of uids) if (!this.has(uid, 'chess', ref)) this.items.put({ uid, kind: 'chess', ref, folder: 0, at, remark: '' })
+  }
+
+  /** True: he has it now. */
+  toggle(uid: number, kind: FavouriteKind, id: number): boolean {
+    const ref = String(id)
+    if (this.items.remove({ uid, kind, ref }) > 0) return false
+    this.items.put({ uid, kind, ref, folder: 0, at: seconds(this.core.clock), remark: '' })
+    return true
+  }
+
+  /** Their ids, newest first. */
+  favourites(uid: number, kind: FavouriteKind, page: Page): number[] {
+    return this.items.find({ uid, kind }, { order: 'id desc', ...page }).map(({ ref }) => Number(ref))
   }
 
   drop(uid: number, kind: CollectKind, refs: readonly string[]): void {

@@ -3,12 +3,14 @@ import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
+import type { LessonRecords } from '../lessons/lesson-records'
 import type { Members } from '../members/members'
 import { originOfRoom, type ChessRecord } from './chess-record'
 import type { Records } from './records'
 
 interface Parts {
   accounts: Accounts
+  lessonRecords: LessonRecords
   members: Members
   records: Records
 }
@@ -55,11 +57,12 @@ export class PlayedGames {
     return record
   }
 
-  /** Its maker and its players see a record; others once it was shared, or while a player shows his games. */
+  /** Its maker and its players see a record, others once it was shared or while a player shows his games, and learners that of a section. */
   find(id: number, uid: number): ChessRecord | null {
     const record = this.parts.records.get(id)
     if (!record) return null
     const isOpen = record.open || owners(record).includes(uid) || playersOf(record).some((one) => this.shows(one, uid))
+      || this.parts.lessonRecords.opens(id, uid)
     return isOpen ? record : null
   }
 

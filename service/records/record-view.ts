@@ -1,10 +1,11 @@
 import type { ChessData, RecordRow } from '@/core/protocol/rows'
 import type { Accounts } from '../accounts/accounts'
-import { originLibrary, originOfSource, type ChessRecord } from './chess-record'
+import { originLesson, originLibrary, originOfSource, type ChessRecord } from './chess-record'
 import { movesOf } from './saved-tree'
 
 const roomTypes: Readonly<Record<number, RecordRow['roomType']>> = { 1: 'qlcp', 2: 'AI', 3: 'hydz', 4: 'QS' }
 const madeOrigins: readonly number[] = Object.values(originOfSource)
+const officialOrigins: readonly number[] = [originLibrary, originLesson]
 
 /** The one row of a record, for every list that shows records. */
 export function recordRow(record: ChessRecord): RecordRow {
@@ -14,13 +15,13 @@ export function recordRow(record: ChessRecord): RecordRow {
     ...(redgrade && { redstrengthname: redgrade }), ...(blackgrade && { blackstrengthname: blackgrade }),
     ...(red_uid && { reduid: red_uid }), ...(black_uid && { blackuid: black_uid }),
     roomType: roomTypes[origin] ?? '', onlinesource: origin,
-    ...(event && { eventName: event.name, eventID: event.id }), ...(origin === originLibrary && { status: 1 }),
+    ...(event && { eventName: event.name, eventID: event.id }), ...(officialOrigins.includes(origin) && { status: 1 }),
   }
 }
 
 /** What to call it: nobody has given a played game a title. */
-export function recordName({ maker, title, redname, blackname }: ChessRecord): string {
-  return maker ? title : `${redname} 对 ${blackname}`
+export function recordName({ maker, origin, title, redname, blackname }: ChessRecord): string {
+  return maker || origin === originLesson ? title : `${redname} 对 ${blackname}`
 }
 
 export function chessData(record: ChessRecord, accounts: Accounts): ChessData {
@@ -29,7 +30,7 @@ export function chessData(record: ChessRecord, accounts: Accounts): ChessData {
   const redavatar = red_uid && accounts.find(red_uid)?.avatar
   const blackavatar = black_uid && accounts.find(black_uid)?.avatar
   return {
-    ...row, addtime: at, source: origin === originLibrary ? 3 : madeOrigins.includes(origin) ? 1 : 2, fen, moves: movesOf(record), notes,
+    ...row, addtime: at, source: officialOrigins.includes(origin) ? 3 : madeOrigins.includes(origin) ? 1 : 2, fen, moves: movesOf(record), notes,
     ...(redname && { redname }), ...(blackname && { blackname }),
     ...(redavatar && { redavatar }), ...(blackavatar && { blackavatar }),
     ...(redgrade && { redStrengthName: redgrade }), ...(blackgrade && { blackStrengthName: blackgrade }),

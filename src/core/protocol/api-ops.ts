@@ -4,7 +4,7 @@ import type {
 import type { RobotThresholds } from './engine'
 import type {
   ChapterRow, InterestGroup, LearnTabData, LessonChoices, LessonInit, LessonQuery, LessonRow, MyLessonRow, MyLessonsInit, MySeriesRow, SectionContent,
-  SeriesRow, TeacherInit, TeacherRow, TeacherSeriesRow,
+  SeriesRow, TeacherInit, TeacherRow, TeacherSeriesRow, WatchedDay,
 } from './lessons'
 import type { Op, OpTable } from './op'
 import type {
@@ -204,9 +204,10 @@ interface TypedApi {
   'lesson/init': Op<{ id: number | string }, LessonInit>
   'lesson/getCatalogList': Op<{ id: number | string; page: number; isAll?: 1 }, ChapterRow[]>
   'lesson/getSection': Op<{ id: number | string; sectionid: number | string; scene?: 'download' }, SectionContent>
-  'lesson/isBuy': Op<{ id: number | string }, number>
+  'lesson/isBuy': Op<{ id: number | string }, { isBuy: number }>
   'record/record': Op<{ lessonid: number | string; sectionid: number | string; currentTime: number }, null>
   'record/realPlay': Op<{ realPlayTime: number }, null>
+  'history/getHistory': Op<{ page: number }, WatchedDay[]>
   'series/detail': Op<{ id: number | string }, SeriesRow>
   'mylesson/init': Op<object, MyLessonsInit>
   'mylesson/newLesson': Op<{ page: number; withSeries?: 1; teacher?: number | string; sort?: string }, (MyLessonRow | MySeriesRow)[]>

@@ -292,6 +292,23 @@ export interface MyLessonsInit {
   buy_nums: number
 }
 
+export interface WatchedSection {
+  lessonid: number
+  /** Of the section. */
+  id: number
+  /** Unix seconds. */
+  addtime: number
+  /** Where he stopped, in seconds. */
+  playtime: number
+  title: string
+}
+
+/** What was watched on a day, under its name. */
+export interface WatchedDay {
+  days: string
+  day: WatchedSection[]
+}
+
 export interface TeacherRow extends TeacherCard {
   teacherdes: string
   rate: string

@@ -1,0 +1,133 @@
+import type { LearnTabData, LessonRow } from '@/core/protocol/lessons'
+import { wholeAddress } from '../core/addresses'
+import { dayStart, seconds } from '../core/clock'
+import type { Operations, Service } from '../service'
+import { oneOf, page, text, uid as readId, whole, type Body } from '../wire/input'
+import { apiOps } from '../wire/registry'
+import { categories, difficulties } from './categories'
+import type { Lesson } from './course'
+import { isLessonOrder, orderNames } from './lesson-search'
+import type { Asker } from './lesson-view'
+import { pictures } from './pictures'
+
+/** The lists above which the learn tab shows a few courses at a time. */
+const tags = [
+  { title: '新课推荐', type: 'new' }, { title: '热门课程', type: 'hot' }, { title: '免费课程', type: 'free' }, { title: '为你推荐', type: 'user' },
+] as const
+type Tag = (typeof tags)[number]['type']
+
+const tagSize = 3
+const bannerSize = 3
+const sectionSize = 4
+/** The app shows the others only below so many. */
+const daySize = 4
+const mostOfDay = 20
+const mostCategories = 9
+const longestWords = 40
+const day = 86_400
+
+export function learnOperations({ clock, interests, learning, lessons, lessonSearch, lessonView }: Service): Operations {
+  const rowsOf = (found: readonly Lesson[], asker: Asker): LessonRow[] => found.map((lesson) => lessonView.row(lesson, asker))
+
+  function tagged(uid: number, tag: Tag, number: number): Lesson[] {
+    const part = { limit: tagSize, offset: (number - 1) * tagSize }
+    if (tag === 'user') return lessonSearch.pageFor(uid, interests.of(uid), part)
+    return lessonSearch.page({ free: tag === 'free' }, tag === 'new' ? 'new' : tag === 'hot' ? 'person' : 'all', part)
+  }
+
+  /** Every day others come first. */
+  function ofDay(number: number): Lesson[] {
+    const all = lessonSearch.page({}, 'all', { limit: mostOfDay, offset: 0 })
+    const start = all.length ? (number * daySize) % all.length : 0
+    return [...all.slice(start), ...all.slice(0, start)]
+  }
+
+  function lastStudied(uid: number): Pick<LearnTabData, 'record'> {
+    const last = learning.last(uid)
+    if (!last) return {}
+    const { lesson: id, section: sid } = last
+    return { record: { lessontitle: lessons.need(id).bookname, sectiontitle: lessons.needSection(id, sid).title, appLink: { params: { id, sid } } } }
+  }
+
+  return {
+    api: apiOps({
+      'index/init': {
+        who: 'any',
+        run(call) {
+          const { uid, address } = call
+          const best = (order: 'person' | 'good') => rowsOf(lessonSearch.page({}, order, { limit: sectionSize, offset: 0 }), call)
+          const today = Math.floor(dayStart(seconds(clock)) / day)
+          return {
+            bannerList: lessonSearch.page({}, 'new', { limit: bannerSize, offset: 0 }).map(({ id }) => (
+              { img: wholeAddress(pictures.banner(id), address), extra: { type: 'window', path: 'lesson/lesson_detail', params: { id } } }
+            )),
+            categoryList: [
+              ...categories.flatMap(({ second }) => second).slice(0, mostCategories).map(({ id, name }) => (
+                { id, name, ico: wholeAddress(pictures.category(id), address) }
+              )),
+              { id: 0, name: '全部分类', ico: wholeAddress(pictures.category(0), address), isall: 1 },
+            ],
+            category: [...tags],
+            recommendList: [{ title: '人气课程', list: best('person') }, { title: '好评课程', list: best('good') }],
+            teacherList: lessons.teacherPage().map((teacher) => lessonView.teacherCard(teacher, call)),
+            lessonList: [{ rec_name: '每日精选', recid: today, lesson: rowsOf(ofDay(today).slice(0, daySize), call) }],
+            ...lastStudied(uid),
+          }
+        },
+      },
+      'index/getBiaoqianLesson': {
+        who: 'any',
+        run(call, body) {
+          const tag = oneOf(body.type, tags.map(({ type }) => type))
+          const asked = whole(body.page, { min: 1, max: 1_000_000, or: 1 })
+          const found = tagged(call.uid, tag, asked)
+          const number = found.length ? asked : 1
+          const isLast = tagged(call.uid, tag, number + 1).length === 0
+          return { list: rowsOf(found.length ? found : tagged(call.uid, tag, 1), call), page: isLast ? 1 : number + 1 }
+        },
+      },
+      /** The others of that day. */
+      'index/more_lesson': { who: 'any', run: (call, { recid }) => rowsOf(ofDay(readId(recid)).slice(daySize), call) },
+      'search/init': {
+        who: 'any',
+        run: () => ({
+          multi: orderNames.map((order) => ({ ...order })),
+          keywordList: categories.flatMap(({ second }) => second.slice(0, 2)).map(({ name: value }) => ({ value })),
+          categoryList: [
+            { id: 0, name: '全部类型', isAll: 1 as const },
+            ...categories.map(({ id, name, second }) => ({ id, name, second: [{ id, name: `全部${name.slice(2)}`, isAll: 1 as const }, ...second] })),
+          ],
+          category3: {
+            diffcult: [{ diff: 0, name: '全部' }, ...difficulties],
+            teacher: [{ id: 0, teacher: '全部' }, ...lessons.teacherPage().map(({ id, name }) => ({ id, teacher: name }))],
+          },
+        }),
+      },
+      'search/getLesson': {
+        who: 'any',
+        run: (call, body) => rowsOf(lessonSearch.page({
+          keyword: text(body.keyword, longestWords), category: whole(body.cat, { or: 0 }), difficulty: whole(body.diff, { or: 0 }), teachers: idsOf(body.teacher),
+        }, isLessonOrder(body.sort) ? body.sort : 'all', page(body, 20)), call),
+      },
+      'chooselesson/init': {
+        who: 'user',
+        run({ uid }) {
+          const { cat, teac, diff } = interests.of(uid)
+          return { category: interests.groups(uid), num1: cat.length + teac.length, num2: diff.length }
+        },
+      },
+      'chooselesson/choose': {
+        who: 'user',
+        run({ uid }, { cat, teac, diff }: Body) {
+          interests.choose(uid, { cat: idsOf(cat), teac: idsOf(teac), diff: idsOf(diff) })
+          return null
+        },
+      },
+    }),
+  }
+}
+
+/** "3,7" */
+function idsOf(value: unknown): number[] {
+  return [...new Set(text(value, 200).split(',').filter(Boolean).map(readId))]
+}

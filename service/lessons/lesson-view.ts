@@ -1,0 +1,152 @@
+import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard } from '@/core/protocol/lessons'
+import { wholeAddress } from '../core/addresses'
+import type { Core } from '../core/core'
+import { bundleRow } from '../orders/bundle'
+import type { Call } from '../wire/registry'
+import { difficultyName } from './categories'
+import { isFree, priceOf, type Lesson, type Section, type Series, type Task, type Teacher } from './course'
+import type { Learning, Progress } from './learning'
+import type { LessonRecords } from './lesson-records'
+import type { Lessons } from './lessons'
+import type { Opinions } from './opinions'
+import type { Possessions } from './possessions'
+import type { Shelf } from './shelf'
+
+interface Parts {
+  learning: Learning
+  lessonRecords: LessonRecords
+  lessons: Lessons
+  opinions: Opinions
+  possessions: Possessions
+  shelf: Shelf
+}
+
+/** Who looks, and from where. */
+export type Asker = Pick<Call, 'uid' | 'address'>
+
+const megabyte = 1_000_000
+/** Each course has a group of its own. */
+const ownGroup = 2
+const withoutLimit = '不限'
+
+/** Courses as the app shows them. */
+export class LessonView {
+  private readonly core: Core
+  private readonly parts: Parts
+
+  constructor(core: Core, parts: Parts) {
+    this.core = core
+    this.parts = parts
+  }
+
+  teacherCard({ id, name, title, photo }: Teacher, { address }: Asker): TeacherCard {
+    return { id, teacher: name, appellation: title, teacherphoto: wholeAddress(photo, address) }
+  }
+
+  /** The one row of a course, for every list. */
+  row(lesson: Lesson, asker: Asker): LessonRow {
+    const { lessons, opinions, possessions } = this.parts
+    const { id: _teacher, ...teacher } = this.teacherCard(lessons.needTeacher(lesson.teacher), asker)
+    const [own] = lessons.seriesOf(lesson.id)
+    const series = own?.series.kind === 1 ? own : undefined
+    return {
+      ...this.offer(lesson, asker), ...teacher, score: opinions.of([lesson.id]).good, totalson: lessons.countSections(lesson.id),
+      virtual_buynum: this.countLearners([lesson.id]), self_employed: 1,
+      seriesid: series?.series.id ?? 0, series_name: series?.series.name ?? '', series_total: series ? lessons.lessonsOf(series.series.id).length : 0,
+      series_order: series?.place ?? 0, isbuy: possessions.access(asker.uid, lesson).isbuy,
+    }
+  }
+
+  about(lesson: Lesson, asker: Asker): LessonAbout {
+    const { lessonRecords, lessons, opinions, possessions, shelf } = this.parts
+    const { id, difficulty, strength, teacher, integral, descript, stock, levels } = lesson
+    const owners = possessions.countOwners(id)
+    const total = lessons.countSections(id)
+    const start = lessonRecords.startOf(id)
+    return {
+      ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total, buyTotal: owners,
+      stock: shelf.goods(id)?.left ?? withoutLimit, stock_config: stock === undefined ? 0 : 1, score: opinions.of([id]).good, integral, descript,
+      vipview: levels.length > 0 ? '1' : '0', aid: 0, teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
+      weixin_qrcode: '', qq: '', qqhref: '', qqgroup: '', qqgroupLink: '', chat_channel: String(id), chat_type: ownGroup,
+    }
+  }
+
+  chapters(lesson: Lesson, asker: Asker): ChapterRow[] {
+    const { learning, lessons } = this.parts
+    const progress = learning.ofLesson(asker.uid, lesson.id)
+    const isOpen = isFree(lesson) || this.parts.possessions.access(asker.uid, lesson).isbuy > 0
+    const tasks = lessons.tasksOf(lesson.id)
+    const sections = lessons.sectionsOf(lesson.id)
+    return lesson.chapters.map(({ id, title }) => {
+      const own = sections.filter(({ chapter }) => chapter === id)
+      const rows = own.flatMap((section) => [
+        this.sectionRow(section, progress.get(section.id), isOpen || section.isFree === 1, asker),
+        ...tasks.filter((task) => task.section === section.id).map((task) => taskRow(task, section)),
+      ])
+      return { id, title, is_end: 1, is_free: own.some((section) => section.isFree === 1) ? 1 : 0, section: rows }
+    })
+  }
+
+  series(series: Series, asker: Asker, current?: number): SeriesRow {
+    const { lessons, opinions, possessions } = this.parts
+    const { id, teacher, name, short, kind, cover, descript } = series
+    const all = lessons.lessonsOf(id)
+    const ids = all.map((lesson) => lesson.id)
+    const teachers = [...new Set(all.map((lesson) => lesson.teacher))].map((one) => this.teacherCard(lessons.needTeacher(one), asker))
+    const rows = all.map((lesson, index) => this.seriesLessonRow(lesson, index + 1, asker))
+    const { good, total } = opinions.of(ids)
+    return {
+      id, name, short_name: short, kind, cover: wholeAddress(cover, asker.address), descript, teacherid: teacher,
+      teacher: this.teacherCard(lessons.needTeacher(teacher), asker), teachers, total: all.length, order: current === undefined ? 0 : ids.indexOf(current) + 1,
+      bought_count: rows.filter(({ isbuy }) => isbuy === 1).length, score: good, evaluate_total: total,
+      bundle: bundleRow({ lessons: all.map((lesson) => ({ ...lesson, price: priceOf(lesson) })), bundle: series.bundle ?? null }, (lesson) => possessions.isOwned(asker.uid, lesson), possessions.isSeriesOwned(asker.uid, id)), lessons: rows,
+    }
+  }
+
+  /** How many have one of these courses, or learn in it. */
+  countLearners(lessons: readonly number[]): number {
+    const row = this.core.store.row(
+      `with chosen as materialized (select value as lesson from json_each(?))
+       select count(*) as n from (
+         select uid from owned_lesson where lesson in chosen union select uid from lesson_progress where lesson in chosen
+       )`,
+      JSON.stringify(lessons),
+    )
+    return Number(row?.n)
+  }
+
+  private offer(lesson: Lesson, { address }: Asker): Pick<LessonRow, 'id' | 'bookname' | 'images' | 'price' | 'marketprice'> {
+    const { id, bookname, images, marketprice } = lesson
+    return { id, bookname, images: wholeAddress(images, address), price: priceOf(lesson), marketprice }
+  }
+
+  private seriesLessonRow(lesson: Lesson, series_order: number, asker: Asker): SeriesLessonRow {
+    const { learning, lessons, possessions } = this.parts
+    const learned = [...learning.ofLesson(asker.uid, lesson.id).values()].filter(({ ratio }) => ratio === 100).length
+    return {
+      ...this.offer(lesson, asker), totalson: lessons.countSections(lesson.id), series_order, isbuy: possessions.access(asker.uid, lesson).isbuy, learned,
+    }
+  }
+
+  private sectionRow(section: Section, progress: Progress | undefined, isOpen: boolean, { address }: Asker): SectionRow {
+    const { id, title, length, size, type, isFree: is_free, file } = section
+    return {
+      id, title, videotime: length > 0 ? clockText(length) : '', videosize: Math.ceil((100 * size) / megabyte) / 100,
+      learnsum: this.parts.learning.countLearners(id), sectiontype: type, is_free, videourl: isOpen ? wholeAddress(file, address) : '',
+      user_learn_ratio: progress?.ratio ?? 0, qpzj: isOpen ? this.parts.lessonRecords.of(id) : [], fen: '', tid: 0,
+    }
+  }
+}
+
+function taskRow({ id, title, fen }: Task, { isFree: is_free }: Section): SectionRow {
+  return {
+    id, title, videotime: '', videosize: 0, learnsum: 0, sectiontype: 1, is_free, videourl: '', user_learn_ratio: 0, qpzj: [], fen, tid: id,
+  }
+}
+
+/** "mm:ss", or "h:mm:ss". */
+export function clockText(length: number): string {
+  const two = (value: number): string => String(Math.floor(value)).padStart(2, '0')
+  const minutes = two((length % 3600) / 60)
+  return `${length < 3600 ? '' : `${Math.floor(length / 3600)}:`}${minutes}:${two(length % 60)}`
+}

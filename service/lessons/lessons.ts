@@ -1,0 +1,127 @@
+import { errnoNotFound } from '@/core/protocol/errno'
+import type { Core } from '../core/core'
+import { refuse } from '../core/refusal'
+import type { Page, Table } from '../core/store'
+import type { Lesson, Section, Series, Task, Teacher } from './course'
+
+interface SeriesPart {
+  series: number
+  lesson: number
+  /** From 1. */
+  place: number
+}
+
+/** What can be learned, and from whom. */
+export class Lessons {
+  private readonly core: Core
+  private readonly teachers: Table<Teacher>
+  private readonly lessons: Table<Lesson>
+  private readonly sections: Table<Section>
+  private readonly tasks: Table<Task>
+  private readonly seriesRows: Table<Series>
+  private readonly parts: Table<SeriesPart>
+
+  constructor(core: Core) {
+    this.core = core
+    this.teachers = core.store.table('teacher')
+    this.lessons = core.store.table('lesson')
+    this.sections = core.store.table('lesson_section')
+    this.tasks = core.store.table('lesson_task')
+    this.seriesRows = core.store.table('lesson_series')
+    this.parts = core.store.table('lesson_series_part')
+  }
+
+  get(id: number): Lesson | undefined {
+    return this.lessons.get({ id })
+  }
+
+  need(id: number): Lesson {
+    const lesson = this.get(id)
+    if (!lesson) throw refuse('课程不存在或已下架', errnoNotFound)
+    return lesson
+  }
+
+  /** In the order of the catalogue. */
+  sectionsOf(lesson: number): Section[] {
+    return this.sections.find({ lesson }, { order: 'place' })
+  }
+
+  /** How many there are to learn: links are none. */
+  countSections(lesson: number): number {
+    return this.sectionsOf(lesson).filter(({ type }) => type !== 4).length
+  }
+
+  tasksOf(lesson: number): Task[] {
+    return this.tasks.find({ lesson }, { order: 'place' })
+  }
+
+  section(id: number): Section | undefined {
+    return this.sections.get({ id })
+  }
+
+  needSection(lesson: number, id: number): Section {
+    const section = this.sections.get({ id })
+    if (section?.lesson !== lesson) throw refuse('该章节不存在或已下架', errnoNotFound)
+    return section
+  }
+
+  teacher(id: number): Teacher | undefined {
+    return this.teachers.get({ id })
+  }
+
+  needTeacher(id: number): Teacher {
+    const teacher = this.teacher(id)
+    if (!teacher) throw refuse('讲师不存在', errnoNotFound)
+    return teacher
+  }
+
+  teacherPage(page?: Page): Teacher[] {
+    return this.teachers.find({}, { order: 'id', ...page })
+  }
+
+  /** Newest first. */
+  ofTeacher(teacher: number, page?: Page): Lesson[] {
+    return this.lessons.find({ teacher }, { order: 'at desc, id desc', ...page })
+  }
+
+  series(id: number): Series | undefined {
+    return this.seriesRows.get({ id })
+  }
+
+  needSeries(id: number): Series {
+    const series = this.series(id)
+    if (!series) throw refuse('该系列不存在或已下架', errnoNotFound)
+    return series
+  }
+
+  /** In their order. */
+  lessonsOf(series: number): Lesson[] {
+    return this.parts.find({ series }, { order: 'place' }).map(({ lesson }) => this.need(lesson))
+  }
+
+  /** All that the course is a part of, with its place in each; its own series comes first. */
+  seriesOf(lesson: number): { series: Series; place: number }[] {
+    const found = this.parts.find({ lesson }).map(({ series, place }) => ({ series: this.needSeries(series), place }))
+    return found.sort((a, b) => a.series.kind - b.series.kind || a.series.id - b.series.id)
+  }
+
+  putTeacher(teacher: Teacher): void {
+    this.teachers.put(teacher)
+  }
+
+  add(lesson: Lesson, sections: readonly Section[], tasks: readonly Task[]): void {
+    this.lessons.put(lesson)
+    for (const section of sections) this.sections.put(section)
+    for (const task of tasks) this.tasks.put(task)
+  }
+
+  addSeries(series: Series, lessons: readonly number[]): void {
+    this.seriesRows.put(series)
+    for (const [index, lesson] of lessons.entries()) this.parts.put({ series: series.id, lesson, place: index + 1 })
+  }
+
+  /** The numbers of courses that a statement written in the code has found. */
+  found(sql: string, ...values: (string | number)[]): Lesson[] {
+    return this.core.store.rows(sql, ...values).flatMap(({ id }) => this.get(Number(id)) ?? [])
+  }
+}

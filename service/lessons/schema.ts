@@ -1,0 +1,47 @@
+import type { Steps } from '../core/store'
+
+/**
+ * `lesson_owned` holds what somebody was sold or given, a course or a series; `owned_lesson` tells the courses that this comes to.
+ * `lesson_position` finds the sections whose lines hold a position, and `lesson_record` the section that a record belongs to.
+ */
+export const lessonSteps: Steps = {
+  'lessons 1': `
+    create table teacher (id integer primary key, uid integer, doc text not null);
+    create index teacher_uid on teacher (uid);
+    create table lesson (id integer primary key, teacher integer not null, at integer not null, doc text not null);
+    create index lesson_teacher on lesson (teacher);
+    create table lesson_section (id integer primary key, lesson integer not null, place integer not null, doc text not null);
+    create index lesson_section_place on lesson_section (lesson, place);
+    create table lesson_task (id integer primary key, lesson integer not null, section integer not null, place integer not null, doc text not null);
+    create index lesson_task_place on lesson_task (lesson, place);
+    create table lesson_record (chess integer primary key, section integer not null);
+    create index lesson_record_section on lesson_record (section, chess);
+    create table lesson_position (
+      position integer not null, section integer not null, move integer not null, lesson integer not null, primary key (position, section, move)
+    ) without rowid;
+
+    create table lesson_series (id integer primary key, doc text not null);
+    create table lesson_series_part (series integer not null, lesson integer not null, place integer not null, primary key (series, lesson)) without rowid;
+    create index lesson_series_part_lesson on lesson_series_part (lesson);
+
+    create table lesson_owned (
+      id integer primary key autoincrement, uid integer not null, kind text not null, ref integer not null, at integer not null,
+      until integer not null, doc text not null, unique (uid, kind, ref)
+    );
+    create index lesson_owned_ref on lesson_owned (kind, ref);
+    create view owned_lesson as
+      select uid, ref as lesson, at, until from lesson_owned where kind = 'lesson'
+      union all
+      select uid, part.lesson, at, until from lesson_owned join lesson_series_part as part on part.series = ref where kind = 'series';
+
+    create table lesson_progress (
+      uid integer not null, section integer not null, lesson integer not null, at integer not null, seconds integer not null,
+      ratio integer not null, primary key (uid, section)
+    ) without rowid;
+    create index lesson_progress_at on lesson_progress (uid, at);
+    create index lesson_progress_section on lesson_progress (section);
+    create index lesson_progress_lesson on lesson_progress (lesson, uid);
+    create table study_day (uid integer not null, day integer not null, seconds integer not null, at integer not null, primary key (uid, day)) without rowid;
+    create table lesson_interest (uid integer primary key, doc text not null);
+  `,
+}

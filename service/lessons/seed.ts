@@ -1,0 +1,91 @@
+import { crowd } from '../accounts/seed'
+import { seconds } from '../core/clock'
+import type { Service } from '../service'
+import { escapeHtml } from '../wire/html'
+import { categories, difficulties } from './categories'
+import type { Section, Task, Teacher } from './course'
+import { courses, seriesList } from './courses/courses'
+import { sectionRecord } from './courses/section-line'
+import { sectionText } from './courses/section-text'
+import type { CourseSource, SectionSource, SeriesSource } from './courses/source'
+import type { TeacherSource } from './courses/teachers'
+import { findFilm } from './film'
+import { pictures } from './pictures'
+
+const day = 86_400
+const types = { video: 1, text: 2, audio: 3, link: 4 } as const
+/** Teachers who have an account. */
+const accountsOfTeachers: Readonly<Partial<Record<number, number>>> = { 24: 1005 }
+
+const html = (paragraphs: readonly string[]): string => paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join('')
+
+/** Each course comes once, also to a database that is older than the course. */
+export const courseSeeds: Readonly<Record<string, (service: Service) => void>> = Object.fromEntries([
+  ...courses.map((course) => [`course ${course.id}`, (service: Service) => addCourse(service, course)] as const),
+  ...seriesList.map((series) => [`series ${series.id}`, (service: Service) => addSeries(service, series)] as const),
+])
+
+export function addCourse(service: Service, source: CourseSource): void {
+  const { clock, lessons, lessonRecords } = service
+  const { id, plans, chapters, category, family, difficulty } = source
+  const at = seconds(clock) - (courses.length - courses.indexOf(source)) * 5 * day
+  const found = categories.find(({ name }) => name === category)
+  const sections = chapters.flatMap((chapter, index) => chapter.sections.map((section) => ({ section, chapter: index + 1 })))
+  const rows = sections.map(({ section, chapter }, place) => sectionRow(service, section, { lesson: id, chapter, place, at }))
+  lessons.putTeacher(teacherRow(source.teacher))
+  lessons.add({
+    id, teacher: source.teacher.id, at, bookname: source.title, images: pictures.lesson(id), marketprice: source.usual ?? 0,
+    plans: plans.map(({ price, days }, index) => ({ id: 10 * id + index + 1, price, days, isDefault: index === 0 })),
+    categories: [found?.id, found?.second.find(({ name }) => name === family)?.id].flatMap((one) => one ?? []),
+    difficulty: difficulties.find(({ name }) => name === difficulty)?.diff ?? 0, strength: source.strength, descript: html(source.about),
+    notice: source.notice ?? '', levels: source.forMembers ? [levelOf(service, source.teacher)] : [], integral: Math.floor(plans[0]?.price ?? 0),
+    chapters: chapters.map(({ title }, index) => ({ id: index + 1, title })),
+  }, rows, sections.flatMap(({ section }) => tasksOf(section, id)))
+  for (const [index, { section }] of sections.entries()) {
+    const row = rows[index]
+    if (row && section.kind !== 'link') lessonRecords.add(row, sectionRecord(section))
+  }
+  enrol(service, id)
+}
+
+function addSeries({ accounts, lessons, possessions }: Service, { id, title, short, about, price, days, courses: parts }: SeriesSource): void {
+  const [first, second] = parts
+  if (!first) return
+  lessons.addSeries({
+    id, kind: 1, teacher: first.teacher.id, name: title, short, cover: pictures.series(id), descript: html([about]), bundle: { price, days },
+  }, parts.map((course) => course.id))
+  if (!accounts.find(1001)) return
+  for (const course of [first, second]) if (course) possessions.give(1001, 'lesson', course.id, { until: 0, orderid: '' })
+}
+
+function teacherRow({ id, name, title, about }: TeacherSource): Teacher {
+  return { id, uid: accountsOfTeachers[id], name, title, photo: pictures.teacher(id), about: about.join('\n') }
+}
+
+function sectionRow({ uploads }: Service, source: SectionSource, facts: Pick<Section, 'lesson' | 'chapter' | 'place' | 'at'>): Section {
+  const { id, title, free, kind } = source
+  const film = kind === 'video' || kind === 'audio' ? findFilm(id) : null
+  return {
+    ...facts, id, title, type: types[kind], isFree: free ? 1 : 0, length: film?.length ?? 0, size: film?.size ?? 0,
+    file: kind === 'link' ? source.link : film ? uploads.copy(film.file) : '', content: kind === 'link' ? '' : sectionText(source),
+  }
+}
+
+function tasksOf({ id: section, tasks = [] }: SectionSource, lesson: number): Task[] {
+  return tasks.map(({ id, title, position }, place) => ({ id, lesson, section, place, title, fen: position }))
+}
+
+/** The membership of that teacher's courses. */
+function levelOf({ courseLevels }: Service, { id, name }: TeacherSource): number {
+  const known = courseLevels.offers(0).find(({ teachername }) => teachername === name)
+  const description = { xue: '全部会员课程', xi: '配套习题', lian: '课程棋谱', chai: '课后练习' }
+  return known?.id ?? courseLevels.add({ level_name: `${name}课程会员`, images: '', buyimages: '', headimg: pictures.teacher(id), teachername: name, description })
+}
+
+/** Some have it already. */
+function enrol({ accounts, possessions }: Service, lesson: number): void {
+  if (!accounts.find(crowd.first)) return
+  for (let index = 0; index < 5 + ((lesson * 7) % 20); index++) {
+    possessions.give(crowd.first + ((index * 3 + lesson) % crowd.size), 'lesson', lesson, { until: 0, orderid: '' })
+  }
+}
