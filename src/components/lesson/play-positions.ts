@@ -32,7 +32,7 @@ export function savePlayPosition(lessonid: string, sectionid: string, seconds: n
   if (!(t > 0) || !lessonid || !sectionid) return
   const all = positions.read()
   all[keyOf(lessonid, sectionid)] = { t, at, uid: currentUid() }
-  const newest = Object.entries(all).sort(([, a], [, b]) => b.at - a.at).slice(0, mostPositions)
+  const newest = Object.entries<PlayPosition>(all).sort(([, a], [, b]) => b.at - a.at).slice(0, mostPositions)
   positions.write(Object.fromEntries(newest))
 }
 
