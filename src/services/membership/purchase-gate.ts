@@ -25,6 +25,7 @@ export const gateCollectLimit = 'collect_limit'
 export const gateRecordExport = 'record_export'
 export const gateRecordExportBatch = 'record_export_batch'
 export const gateMineCard = 'mine_card'
+export const gateSeriesBundle = 'series_bundle'
 export const gateExpiryRemind = 'expiry_remind'
 
 const rememberedMs = 7 * 86_400_000
