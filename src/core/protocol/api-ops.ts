@@ -204,7 +204,7 @@ interface TypedApi {
   'lesson/init': Op<{ id: number | string }, LessonInit>
   'lesson/getCatalogList': Op<{ id: number | string; page: number; isAll?: 1 }, ChapterRow[]>
   'lesson/getSection': Op<{ id: number | string; sectionid: number | string; scene?: 'download' }, SectionContent>
-  'lesson/isBuy': Op<{ id: number | string }, number>
+  'lesson/isBuy': Op<{ id: number | string }, { isBuy: number }>
   'record/record': Op<{ lessonid: number | string; sectionid: number | string; currentTime: number }, null>
   'record/realPlay': Op<{ realPlayTime: number }, null>
   'series/detail': Op<{ id: number | string }, SeriesRow>
