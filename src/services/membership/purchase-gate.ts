@@ -26,6 +26,7 @@ export const gateRecordExport = 'record_export'
 export const gateRecordExportBatch = 'record_export_batch'
 export const gateMineCard = 'mine_card'
 export const gateExpiryRemind = 'expiry_remind'
+export const gateLessonDetail = 'lesson_detail'
 
 const rememberedMs = 7 * 86_400_000
 
