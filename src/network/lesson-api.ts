@@ -28,6 +28,12 @@ export type LessonApi = ReturnType<typeof createLessonApi>
 export type LessonDetail = NonNullable<Awaited<ReturnType<LessonApi['fetchLessonDetail']>>>
 export type SectionPlay = Awaited<ReturnType<LessonApi['fetchSectionPlay']>>
 
+export interface GiftMember {
+  uid: string
+  nickname: string
+  avatar: string
+}
+
 /** Lessons to find, to watch, and those that the user owns. Without an answer each of them fails. */
 export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
   return {
@@ -81,6 +87,18 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
     async reportRealPlayTime(seconds: number): Promise<void> {
       const realPlayTime = Math.trunc(seconds)
       if (realPlayTime > 0) await api.callApi('record', 'realPlay', { realPlayTime }, { keepalive: true }).catch(() => null)
+    },
+
+    /** Above 0 when the user may watch all of it; without an answer 0. */
+    async fetchLessonIsBuy(id: Id): Promise<number> {
+      const reply = await api.callApi('lesson', 'isBuy', { id }).catch(() => null)
+      return reply ? numberOf(dataOf(reply).isBuy) : 0
+    },
+
+    /** To whom a lesson may be given. */
+    async searchGiftMembers(giftUid: string): Promise<GiftMember[]> {
+      const rows = rowsOf(await api.callApi('mylesson', 'member', { giftUid }))
+      return rows.map(({ uid, nickname, avatar }) => ({ uid: textOf(uid), nickname: textOf(nickname).trim(), avatar: textOf(avatar).trim() }))
     },
 
     async fetchSeries(id: Id) {

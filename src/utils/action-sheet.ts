@@ -1,8 +1,11 @@
 import { shallowReactive } from 'vue'
 
+/** With a note, what it leads to stands below its name. */
+export type ActionItem = string | { name: string; note: string }
+
 interface ActionSheet {
   label: string
-  items: readonly string[]
+  items: readonly ActionItem[]
   /** null while it is closed. */
   resolve: ((index: number) => void) | null
 }
@@ -11,7 +14,7 @@ interface ActionSheet {
 export const actionSheet = shallowReactive<ActionSheet>({ label: '', items: [], resolve: null })
 
 /** Answers the item's index, -1 for none. `label` is what a screen reader calls the choice. */
-export function chooseAction(label: string, items: readonly string[]): Promise<number> {
+export function chooseAction(label: string, items: readonly ActionItem[]): Promise<number> {
   settleAction(-1)
   return new Promise((resolve) => Object.assign(actionSheet, { label, items, resolve }))
 }

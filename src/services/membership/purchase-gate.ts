@@ -27,6 +27,7 @@ export const gateRecordExportBatch = 'record_export_batch'
 export const gateMineCard = 'mine_card'
 export const gateSeriesBundle = 'series_bundle'
 export const gateExpiryRemind = 'expiry_remind'
+export const gateLessonDetail = 'lesson_detail'
 
 const rememberedMs = 7 * 86_400_000
 
