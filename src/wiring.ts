@@ -19,6 +19,7 @@ import { createEngineService, type EngineService } from '@/network/engine-servic
 import { createEnterStep } from '@/network/enter-step'
 import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
+import { createLearnApi, type LearnApi } from '@/network/learn-api'
 import { createLessonApi, type LessonApi } from '@/network/lesson-api'
 import { createLibraryService, type LibraryService } from '@/network/library-service'
 import { createLineRefetch } from '@/network/line-refetch'
@@ -111,6 +112,7 @@ export let accountService: AccountService
 export let computerApi: ComputerApi
 export let commentApi: CommentApi
 export let evaluationApi: EvaluationApi
+export let learnApi: LearnApi
 export let lessonApi: LessonApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
@@ -259,6 +261,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   computerApi = createComputerApi(api)
   commentApi = createCommentApi(api)
   evaluationApi = createEvaluationApi(api)
+  learnApi = createLearnApi(api)
   lessonApi = createLessonApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)

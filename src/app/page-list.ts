@@ -142,15 +142,14 @@ function loader(route: string): (() => Promise<Component>) | null {
   return screen ? async () => (await screen()).default : null
 }
 
-async function coming(route: string, title: string, look?: Look): Promise<Component> {
+async function coming(title: string, look?: Look): Promise<Component> {
   const { comingPage } = await import('@/pages/common/coming')
-  const tab = tabs.some((entry) => entry.route === route)
-  return comingPage(title, tab ? 'tab' : look?.background === wooden.background ? 'wooden' : 'light')
+  return comingPage(title, look?.background === wooden.background ? 'wooden' : 'light')
 }
 
 export const pages: PageEntry[] = rows.map(([route, title, look]) => {
   const load = loader(route)
-  return { route, title, ...look, coming: !load, load: load ?? (() => coming(route, title, look)) }
+  return { route, title, ...look, coming: !load, load: load ?? (() => coming(title, look)) }
 })
 
 if (__TEST_HOOKS__) {

@@ -43,6 +43,7 @@ const owners = {
   fen_collect_to_last_catid: 'device',
   chess_collect_to_last_catid: 'device',
   historySearch_ludoria: 'device',
+  lessonSearchHistory: 'device',
   guankaAutoEnter: 'user',
   aiLevelIndex: 'user',
   analyseImportSource: 'device',

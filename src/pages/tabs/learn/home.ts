@@ -1,0 +1,141 @@
+import { computed, onBeforeUnmount, proxyRefs, ref, shallowRef } from 'vue'
+import { interestChangeEvent } from '@/components/lesson/interest-change'
+import { record } from '@/core/json'
+import { Newest } from '@/core/late'
+import { on } from '@/kit/events'
+import { isPageBuilt } from '@/kit/pages'
+import { readLearnHome, type DaySection } from '@/network/learn-rows'
+import { normalizeLessonRows, type LessonRow } from '@/network/lesson-rows'
+import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
+import { learnApi } from '@/wiring'
+
+/** Sections that show so many lessons may have more. */
+const shortSection = 4
+const byInterest = 'user'
+export const teacherPage = '/pages/lesson/teacher-detail'
+
+export type LearnHomeFeature = ReturnType<typeof useLearnHome>
+
+/** What the learn tab shows: at once as this device knew it last, then as the service has it now. */
+export function useLearnHome() {
+  const home = shallowRef(readLearnHome(null))
+  /** As they were sent, by the type of their tab: so they are kept, too. */
+  const lists = shallowRef<Readonly<Record<string, unknown>>>({})
+  /** The lessons that a section of the day was unfolded to, by its id. */
+  const unfolded = shallowRef<Readonly<Record<string, readonly LessonRow[]>>>({})
+  const catIndex = ref(0)
+  const booting = ref(true)
+  const loadingList = ref<'' | 'first' | 'next'>('')
+  const recordshow = ref(false)
+  const showReg = ref(false)
+
+  const newestHome = new Newest()
+  const newestList = new Newest()
+  /** The page of each tab to ask for next. */
+  const pages = new Map<string, number>()
+  /** Where the shown user's copy is kept, null for visitors. */
+  let place: string | null = ''
+
+  const type = computed(() => home.value.category[catIndex.value]?.type ?? '')
+  const currentCatList = computed(() => normalizeLessonRows(lists.value[type.value]))
+  const lessons = computed(() => home.value.lessons.map((section) => ({ ...section, lesson: [...section.lesson, ...(unfolded.value[section.recid] ?? [])] })))
+
+  /** Another user finds nothing of the one before. */
+  function restore(): void {
+    const next = userScopedKey('learnHome')
+    if (next === place) return
+    place = next
+    newestHome.cancel()
+    newestList.cancel()
+    const known = record(swrRead(place))
+    home.value = readLearnHome(known.home)
+    lists.value = record(known.lists)
+    unfolded.value = {}
+    pages.clear()
+    loadingList.value = ''
+    recordshow.value = true
+    showReg.value = false
+    booting.value = known.home === undefined
+  }
+
+  function keepLists(next: Readonly<Record<string, unknown>>): void {
+    lists.value = next
+    swrMerge(place, { lists: next }, { persist: true })
+  }
+
+  async function loadList(wanted: 'first' | 'next'): Promise<void> {
+    const tab = type.value
+    if (!tab) return
+    const isNewest = newestList.begin()
+    loadingList.value = wanted
+    try {
+      const { list, page } = await learnApi.fetchTagLessons(tab, wanted === 'next' ? pages.get(tab) : 1)
+      if (!isNewest()) return
+      pages.set(tab, page)
+      if (wanted === 'first' || normalizeLessonRows(list).length) keepLists({ ...lists.value, [tab]: list })
+    } catch (error) {
+      console.warn('[learn]', error)
+    } finally {
+      if (isNewest()) loadingList.value = ''
+    }
+  }
+
+  /** What can't be loaded stays as it was. */
+  async function init(): Promise<void> {
+    restore()
+    const isNewest = newestHome.begin()
+    const asked = type.value
+    const listed = loadList('first')
+    try {
+      const sent = await learnApi.fetchLearnHome()
+      if (!isNewest() || !sent) return
+      home.value = readLearnHome(sent)
+      if (!type.value) catIndex.value = 0
+      recordshow.value = true
+      showReg.value = true
+      swrMerge(place, { home: sent }, { persist: true })
+      await (type.value === asked ? listed : loadList('first'))
+    } catch (error) {
+      console.warn('[learn]', error)
+    } finally {
+      if (isNewest()) booting.value = false
+    }
+  }
+
+  onBeforeUnmount(on(interestChangeEvent, () => {
+    const { [byInterest]: _outdated, ...others } = lists.value
+    keepLists(others)
+  }))
+
+  restore()
+
+  return proxyRefs({
+    home,
+    teachers: computed(() => (isPageBuilt(teacherPage) ? home.value.teacherList : [])),
+    lessons,
+    catIndex,
+    currentCatList,
+    booting,
+    catLoading: computed(() => loadingList.value === 'first'),
+    loadingShow: computed(() => loadingList.value === 'next'),
+    recordshow,
+    showReg,
+    init,
+    /** Anew from the first tab on. */
+    refresh(): Promise<void> {
+      catIndex.value = 0
+      unfolded.value = {}
+      return init()
+    },
+    onCatTab(index: number): void {
+      catIndex.value = index
+      if (!currentCatList.value.length) void loadList('first')
+    },
+    exchange: () => loadList('next'),
+    canUnfold: ({ recid, lesson }: DaySection) => recid !== '' && lesson.length === shortSection && !(recid in unfolded.value),
+    async unfold({ recid }: DaySection): Promise<void> {
+      const more = await learnApi.fetchMoreDayLessons(recid)
+      unfolded.value = { ...unfolded.value, [recid]: more }
+    },
+  })
+}
