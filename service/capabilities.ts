@@ -45,7 +45,7 @@ import { purseSteps } from './purse/schema'
 import { seedPurse } from './purse/seed'
 import { ratingOperations } from './ratings/ops'
 import { ratingSteps } from './ratings/schema'
-import { seedRatings } from './ratings/seed'
+import { seedComputerRatings, seedRatings } from './ratings/seed'
 import { collectionOperations } from './records/collection-ops'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
@@ -101,7 +101,7 @@ export const capabilities: readonly Capability[] = [
   { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
   { steps: photoSteps, operations: photoOperations },
-  { steps: ratingSteps, seeds: { ratings: seedRatings }, operations: ratingOperations },
+  { steps: ratingSteps, seeds: { ratings: seedRatings, 'computer ratings': seedComputerRatings }, operations: ratingOperations },
   { steps: practiceSteps, operations: practiceOperations },
   { steps: walletSteps, seeds: { wallet: seedWallet }, operations: walletOperations },
   { operations: copperOperations },

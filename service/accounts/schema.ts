@@ -25,4 +25,10 @@ export const accountSteps: Steps = {
     create index ticket_key on ticket (kind, key, expires_at);
   `,
   'accounts 3': "create index account_unused on account (uid) where kind = 'yk' and seen_at = 0",
+  'accounts 4': `
+    alter table account add column province text;
+    alter table account add column city text;
+    update account set province = json_extract(doc, '$.province'), city = json_extract(doc, '$.city'), doc = json_remove(doc, '$.province', '$.city');
+    create index account_place on account (province, city);
+  `,
 }

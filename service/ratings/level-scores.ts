@@ -53,8 +53,10 @@ export class LevelScores {
     const own = this.scores.get({ uid: who.uid, level_id: level })
     const places = placesOf(scope, who)
     if (!own || !places) return undefined
+    // Neighbours are fewer than players: this order of the tables looks up only them.
+    const players = scope === 'all' ? 'level_score' : 'account cross join level_score using (uid)'
     const sql =
-      `select count(*) as better from level_score join account using (uid) where level_id = ?${inScope[scope]} ` +
+      `select count(*) as better from ${players} where level_id = ?${inScope[scope]} ` +
       'and (-win, lose, -draw, uid) < (?, ?, ?, ?)'
     return 1 + Number(this.core.store.row(sql, level, ...places, -own.win, own.lose, -own.draw, own.uid)?.better)
   }

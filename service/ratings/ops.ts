@@ -1,36 +1,71 @@
+import type { LevelRanks, RankRow } from '@/core/protocol/rows'
+import type { Account } from '../accounts/account'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, page, whole } from '../wire/input'
-import { apiOps } from '../wire/registry'
+import { flag, needed, oneOf, page, whole, type Body } from '../wire/input'
+import { apiOps, socketOps, type Call } from '../wire/registry'
 import type { Scope } from './scope'
 
 const scopes: readonly Scope[] = ['all', 'province', 'city']
 
-export function ratingOperations({ accounts, levelScores, members, referee }: Service): Operations {
+function scopeOf({ type }: Body): Scope {
+  return scopes[whole(type, { min: 1, max: scopes.length }) - 1] ?? 'all'
+}
+
+export function ratingOperations({ accounts, levelScores, members, ratings, referee }: Service): Operations {
+  /** Where somebody stands among all, and among his neighbours. */
+  function ranks({ uid }: Call, placeIn: (account: Account, scope: Scope) => number | undefined): LevelRanks {
+    const account = accounts.get(uid)
+    return {
+      nationalitypaihang: placeIn(account, 'all'),
+      resideprovince: account.province,
+      resideprovincepaihang: placeIn(account, 'province'),
+      residecity: account.city,
+      residecitypaihang: placeIn(account, 'city'),
+    }
+  }
+
+  /** With what the list counts, where the person's card has both. */
+  function rankRow(uid: number, asker: number, byComputer: boolean): RankRow {
+    const row = members.row(uid, asker)
+    const counted = byComputer
+      ? { strength: row.integral, strengthname: row.integralname, totalnum: row.integralnum, winrate: row.wininterate }
+      : { totalnum: row.strengthnum }
+    return { ...row, ...counted, ...ratings.streakScore(uid) }
+  }
+
   return {
+    socket: socketOps({
+      'game.gameHandler.getPaihangList': {
+        who: 'user',
+        run({ uid }, body) {
+          const byComputer = flag(body.AI) === 1
+          const streak = oneOf(body.paihangType ?? '', ['', 'today', 'winscore'])
+          const scope = streak ? 'all' : scopeOf(body)
+          const listed = ratings.ranking(streak || (byComputer ? 'integral' : 'strength'), scope, accounts.get(uid), page(body, 20))
+          return listed.map((one) => rankRow(one, uid, byComputer || streak !== ''))
+        },
+      },
+      'ws.wsHandler.geSelfRank': {
+        who: 'user',
+        run(call, { type }) {
+          const list = whole(type, { min: 1, max: 3 })
+          if (list < 3) return ranks(call, (account, scope) => ratings.place(account, list === 2 ? 'integral' : 'strength', scope))
+          const account = accounts.get(call.uid)
+          return { today: ratings.place(account, 'today', 'all'), winscore: ratings.place(account, 'winscore', 'all') }
+        },
+      },
+    }),
     api: apiOps({
       'chess/ai_win_rate': { who: 'user', run: ({ uid }, { level_id }) => levelScores.record(uid, whole(level_id)) },
       'chess/ai_rank_self': {
         who: 'user',
-        run({ uid }, { level_id }) {
-          const level = whole(level_id)
-          const account = accounts.get(uid)
-          return {
-            paiming: {
-              nationalitypaihang: levelScores.place(level, 'all', account),
-              resideprovince: account.province,
-              resideprovincepaihang: levelScores.place(level, 'province', account),
-              residecity: account.city,
-              residecitypaihang: levelScores.place(level, 'city', account),
-            },
-          }
-        },
+        run: (call, { level_id }) => ({ paiming: ranks(call, (account, scope) => levelScores.place(whole(level_id), scope, account)) }),
       },
       'chess/ai_rank_data': {
         who: 'user',
         run({ uid }, body) {
-          const scope = scopes[whole(body.type, { min: 1, max: scopes.length }) - 1] ?? 'all'
-          const rows = levelScores.page(whole(body.level_id), scope, accounts.get(uid), page(body, 20))
+          const rows = levelScores.page(whole(body.level_id), scopeOf(body), accounts.get(uid), page(body, 20))
           return { list: rows.map(({ win, lose, draw, ...score }) => ({ ...members.row(score.uid, uid), win, lose, draw })) }
         },
       },

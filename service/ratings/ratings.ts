@@ -1,8 +1,8 @@
-import type { DayAmount, Member, MemberCard } from '@/core/protocol/rows'
+import type { DayAmount, Member, MemberCard, RankRow } from '@/core/protocol/rows'
 import type { Account } from '../accounts/account'
 import { dayText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
-import type { Table } from '../core/store'
+import type { Page, Table } from '../core/store'
 import type { Purse } from '../purse/purse'
 import { inScope, placesOf, type Outcome, type Scope } from './scope'
 
@@ -24,17 +24,26 @@ export const newcomer: Readonly<Standing> = {
 /** Rated games, games against the computer. */
 export type RatingLine = 'strength' | 'integral'
 
+/** Points for wins in a row against the computer: all of them, and those of a day. */
+type StreakLine = 'winscore' | `winscore ${string}`
+
+/** What people can be ranked by; "today" are the points of this day. */
+export type RankedLine = RatingLine | 'winscore' | 'today'
+
 /** What the games of one kind have made of somebody. In the line "engine" the value is how strong an engine finds his moves. */
 export interface Rating {
   uid: number
-  line: RatingLine | 'engine'
+  line: RatingLine | StreakLine | 'engine'
   value: number
   games: number
   wins: number
   draws: number
+  /** Wins in a row, in the line "winscore" only. */
+  streak?: number
 }
 
 const longestHistory = 1000
+const mostForWin = 10
 
 export class Ratings {
   private readonly core: Core
@@ -69,11 +78,34 @@ export class Ratings {
   addGame(uid: number, line: RatingLine, { outcome, change, title }: { outcome: Outcome; change: number; title: string }): number {
     const before = this.get(uid, line)
     const value = Math.max(0, before.value + change)
-    this.put({
-      ...before, value, games: before.games + 1, wins: before.wins + (outcome === 'win' ? 1 : 0), draws: before.draws + (outcome === 'draw' ? 1 : 0),
-    })
+    this.put({ ...withGame(before, outcome), value })
     this.purse.add(uid, line, value - before.value, title)
     return value - before.value
+  }
+
+  /** Each win in a row against the computer brings more than the one before it, and nothing takes that away. */
+  countStreak(uid: number, outcome: Outcome): void {
+    const before = this.get(uid, 'winscore')
+    const streak = outcome === 'win' ? (before.streak ?? 0) + 1 : 0
+    const gain = Math.min(streak, mostForWin)
+    this.put({ ...withGame(before, outcome), value: before.value + gain, streak })
+    const ofToday = this.get(uid, this.lineOf('today'))
+    this.put({ ...withGame(ofToday, outcome), value: ofToday.value + gain })
+    if (gain > 0) this.purse.add(uid, 'winscore', gain, `${streak}连胜`)
+    this.core.store.write("delete from rating where line > 'winscore ' and line < ?", ofToday.line)
+  }
+
+  /** The best lead; among equals who has played more, then who came first. */
+  ranking(line: RankedLine, scope: Scope, who: Account, { limit, offset }: Page): number[] {
+    const places = placesOf(scope, who)
+    if (!places) return []
+    const sql = `select uid from ranked where line = ?${inScope[scope]} order by value desc, games desc, uid limit ? offset ?`
+    return this.core.store.rows(sql, this.lineOf(line), ...places, limit, offset).map(({ uid }) => Number(uid))
+  }
+
+  streakScore(uid: number): Pick<RankRow, 'times' | 'num' | 'winscore'> {
+    const { games: times, value: num } = this.get(uid, this.lineOf('today'))
+    return { times, num, winscore: this.get(uid, 'winscore').value }
   }
 
   /** How the scores came to be, and where they stand among others. */
@@ -103,13 +135,16 @@ export class Ratings {
     return days
   }
 
-  /** From 1 on; undefined for who has no such games, or hasn't told where he lives. */
-  place(who: Account, line: RatingLine, scope: Scope): number | undefined {
+  /** From 1 on, as `ranking` has it; undefined for who isn't listed, or hasn't told where he lives. */
+  place(who: Account, line: RankedLine, scope: Scope): number | undefined {
     const places = placesOf(scope, who)
-    const { value, games } = this.get(who.uid, line)
-    if (!places || games === 0) return undefined
-    const sql = `select count(*) as better from rating join account using (uid) where line = ? and value > ? and account.bot = 0${inScope[scope]}`
-    return 1 + Number(this.core.store.row(sql, line, value, ...places)?.better)
+    const own = this.core.store.row('select value, games from ranked where uid = ? and line = ?', who.uid, this.lineOf(line))
+    if (!places || !own) return undefined
+    const sql =
+      `select count(*) as better from ranked where line = ?${inScope[scope]} and value >= ? ` +
+      'and (value > ? or games > ? or (games = ? and uid < ?))'
+    const [value, games] = [Number(own.value), Number(own.games)]
+    return 1 + Number(this.core.store.row(sql, this.lineOf(line), ...places, value, value, games, games, who.uid)?.better)
   }
 
   /** The share of the others who stand lower, in percent. */
@@ -119,9 +154,19 @@ export class Ratings {
     return Number(others) > 0 ? Math.floor((100 * Number(lower)) / Number(others)) : 100
   }
 
-  private get(uid: number, line: RatingLine): Rating {
-    return this.ratings.get({ uid, line }) ?? { uid, line, value: newcomer[line], games: 0, wins: 0, draws: 0 }
+  private lineOf(line: RankedLine): Exclude<Rating['line'], 'engine'> {
+    return line === 'today' ? `winscore ${dayText(seconds(this.core.clock))}` : line
   }
+
+  private get(uid: number, line: Rating['line']): Rating {
+    const value = line === 'strength' ? newcomer.strength : 0
+    return this.ratings.get({ uid, line }) ?? { uid, line, value, games: 0, wins: 0, draws: 0 }
+  }
+}
+
+function withGame(rating: Rating, outcome: Outcome): Rating {
+  const { games, wins, draws } = rating
+  return { ...rating, games: games + 1, wins: wins + (outcome === 'win' ? 1 : 0), draws: draws + (outcome === 'draw' ? 1 : 0) }
 }
 
 function share({ wins, games }: Pick<Rating, 'wins' | 'games'>): number {

@@ -6,11 +6,7 @@ export type Outcome = 'win' | 'lose' | 'draw'
 export type Scope = 'all' | 'province' | 'city'
 
 /** Ends a query for people: only those from the same place as the account given to `placesOf`. */
-export const inScope: Record<Scope, string> = {
-  all: '',
-  province: " and json_extract(account.doc, '$.province') = ?",
-  city: " and json_extract(account.doc, '$.province') = ? and json_extract(account.doc, '$.city') = ?",
-}
+export const inScope: Record<Scope, string> = { all: '', province: ' and province = ?', city: ' and province = ? and city = ?' }
 
 /** Null for somebody who hasn't told where he lives. */
 export function placesOf(scope: Scope, { province, city }: Account): string[] | null {

@@ -29,11 +29,25 @@ export function seedRatings(service: Service): void {
   levelScores.put({ uid: 1002, level_id: 2, win: 3, lose: 6, draw: 0 })
 }
 
+/** Who has fought the computer, and some of them today. */
+export function seedComputerRatings(service: Service): void {
+  const { accounts, ratings } = service
+  if (!accounts.find(crowd.first)) return
+  for (let index = 0; index < crowd.size; index += 2) {
+    const uid = crowd.first + index
+    ratings.put({ uid, line: 'integral', value: 60 + 140 * skillOf(index) + index, games: 12 + index, wins: 6 + Math.floor(index / 2), draws: 1 })
+    // Everybody loses now and then.
+    for (let game = 0; game < skillOf(index); game++) ratings.countStreak(uid, game % 5 === 4 ? 'lose' : 'win')
+  }
+  ratings.put(earned(service, 1001, 'winscore'))
+  ratings.countStreak(1001, 'win')
+}
+
 /** What the changes in the ledger add up to. A draw brings one point. */
-function earned({ purse }: Service, uid: number, line: RatingLine): Rating {
+function earned({ purse }: Service, uid: number, line: RatingLine | 'winscore'): Rating {
   const changes = purse.changes(uid, line, { limit: 1000, offset: 0 }).map(({ num }) => num)
   return {
-    uid, line, value: changes.reduce((sum, num) => sum + num, newcomer[line]), games: changes.length,
+    uid, line, value: changes.reduce((sum, num) => sum + num, line === 'winscore' ? 0 : newcomer[line]), games: changes.length,
     wins: changes.filter((num) => num > 1).length, draws: changes.filter((num) => num === 1).length,
   }
 }

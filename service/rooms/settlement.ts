@@ -125,6 +125,7 @@ export class Settlement {
   private countAgainstComputer(players: Pair<Player>, level: number | undefined): Pick<EndData, 'nextNum'> & Partial<EndData> {
     const scores = this.changeScores(players, 'integral', [integralChanges[players[0].outcome], integralChanges[players[1].outcome]])
     const user = players.find(({ account }) => !account.bot)
+    if (user) this.parts.ratings.countStreak(user.account.uid, user.outcome)
     const nextNum = user && level ? this.parts.stages.finish(user.account.uid, level, user.chair, user.outcome === 'win') : -1
     return { ...scores, nextNum }
   }

@@ -1,5 +1,6 @@
 import { numberOf } from '@/core/json'
 import type { EventsQuery } from '@/core/protocol/library'
+import type { RankingQuery } from '@/core/protocol/rows'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { dataOf } from './api-reply'
 import { normalizeEventNode, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
@@ -8,6 +9,12 @@ import { pageUntilRefusal, pageUntilShort } from './list-page'
 import type { SendMessage } from './send-message'
 
 const eventPageSize = 20
+
+interface RankListOptions {
+  paihangType?: RankingQuery['paihangType']
+  /** By games against the computer. */
+  ai?: boolean
+}
 
 export type EventRankService = ReturnType<typeof createEventRankService>
 
@@ -38,9 +45,9 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     /** The rules of ranks and games, as HTML. */
     getDescription: (type: string[]) => sendMessage(routeGetDescription, { type }),
 
-    getSelfRank: async (type: number) => dataOf(await sendMessage(routeGeSelfRank, { type })),
+    getSelfRank: async (type: 1 | 2 | 3) => dataOf(await sendMessage(routeGeSelfRank, { type })),
 
-    getPaihangList: async (type: number, page = 1, { paihangType = '', ai = false } = {}) =>
+    getPaihangList: async (type: RankingQuery['type'], page = 1, { paihangType = '', ai = false }: RankListOptions = {}) =>
       pageUntilRefusal(await sendMessage(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }), normalizeRankRow),
   }
 }

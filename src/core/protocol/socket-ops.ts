@@ -18,7 +18,7 @@ import type {
 } from './room'
 import type {
   CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, OpenedRecord, RecordRow,
-  RecordTags, ReportCategory, ReportRecord, SaveChessBody, SavedChess, ScoreRecord, SettingName,
+  RankingQuery, RankRow, RecordTags, ReportCategory, ReportRecord, SaveChessBody, SavedChess, ScoreRecord, SelfRanks, SettingName,
 } from './rows'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
@@ -54,6 +54,9 @@ interface TypedRoutes {
   'ws.wsHandler.getSelfChesses': Op<
     { page: number; psize?: number; title?: string } & ({ infoUid: number | string } | { op: 'publish' } | { type: 2 }), RecordRow[]
   >
+  'game.gameHandler.getPaihangList': Op<RankingQuery, RankRow[]>
+  /** 1 rated games, 2 games against the computer, 3 wins in a row there. */
+  'ws.wsHandler.geSelfRank': Op<{ type: 1 | 2 | 3 }, SelfRanks>
   'ws.wsHandler.getScoreRecord': Op<{ type: number | string; page: number; psize?: number }, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>
