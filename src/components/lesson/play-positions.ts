@@ -14,7 +14,7 @@ interface PlayPosition {
   sent?: true
 }
 
-const positions = stored('lesson:playpos', { read: toPositions, write: JSON.stringify })
+const positions = stored<Record<string, PlayPosition>>('lesson:playpos', { read: toPositions, write: JSON.stringify })
 
 function toPositions(value: unknown): Record<string, PlayPosition> {
   const found = parseJsonText(value)
