@@ -119,6 +119,13 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
       return { rows: succeeded(reply) ? normalizeMyLessonFeed(reply.data) : [], finished: isListFinished(reply) }
     },
 
+    /** Whose lessons the user has bought, and how many of each. */
+    async fetchMyTeachers() {
+      return rowsOf(await api.callApi('common', 'order_teacher')).map(({ teacher_name, teacherid, count }) => ({
+        name: textOf(teacher_name).trim(), id: textOf(teacherid), count: numberOf(count),
+      }))
+    },
+
     /** What the user has watched lately. */
     async fetchRelatedLessons(page: number): Promise<ListPage<MyLessonRow>> {
       const reply = await api.callApi('mylesson', 'relateLesson', { page })

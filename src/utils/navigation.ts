@@ -40,9 +40,9 @@ export function backToHome(route: string): boolean {
 
 const readMs = 800
 
-/** From a page that has nothing to show, when the user has read why. */
-export async function leaveSoon(page: Page): Promise<void> {
-  await pause(systemClock, readMs)
+/** From a page that has nothing (more) to show, when the user has read why. */
+export async function leaveSoon(page: Page, after = readMs): Promise<void> {
+  await pause(systemClock, after)
   if (isTopPage(page)) await navigateBackOrHome()
 }
 
