@@ -33,6 +33,7 @@ import { memberSteps } from './members/schema'
 import { seedFollows, seedReports } from './members/seed'
 import { photoOperations } from './ocr/ops'
 import { photoSteps } from './ocr/schema'
+import { courseOrderOperations } from './orders/course-ops'
 import { orderOperations } from './orders/ops'
 import { paymentOperations } from './orders/payment-ops'
 import { orderSteps } from './orders/schema'
@@ -111,6 +112,7 @@ export const capabilities: readonly Capability[] = [
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
   { seeds: { appraisals: seedAppraisals }, operations: appraisalOperations },
   { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },
+  { operations: courseOrderOperations },
   { operations: learnOperations },
   { operations: teacherOperations },
   { operations: shareOperations },

@@ -24,6 +24,7 @@ import { Members } from './members/members'
 import { Reports } from './members/reports'
 import { Cashier } from './orders/cashier'
 import { CourseLevels } from './orders/course-levels'
+import { CourseShop } from './orders/course-shop'
 import { Orders } from './orders/orders'
 import { Purchases } from './orders/purchases'
 import { GroupChats } from './chat/group-chats'
@@ -174,6 +175,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     copperTasks,
     coupons,
     courseLevels: new CourseLevels(core, orders),
+    courseShop: new CourseShop(core, { accounts, blacklist, coupons, notices, purchases, purse, shelf }),
     endings,
     engines,
     evaluations,

@@ -26,7 +26,7 @@ const mostCategories = 9
 const longestWords = 40
 const day = 86_400
 
-export function learnOperations({ clock, interests, learning, lessons, lessonSearch, lessonView }: Service): Operations {
+export function learnOperations({ clock, interests, learning, lessons, lessonSearch, lessonView, welcomeCoupon }: Service): Operations {
   const rowsOf = (found: readonly Lesson[], asker: Asker): LessonRow[] => found.map((lesson) => lessonView.row(lesson, asker))
 
   function tagged(uid: number, tag: Tag, number: number): Lesson[] {
@@ -72,6 +72,9 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
             teacherList: lessons.teacherPage().map((teacher) => lessonView.teacherCard(teacher, call)),
             lessonList: [{ rec_name: '每日精选', recid: today, lesson: rowsOf(ofDay(today).slice(0, daySize), call) }],
             ...lastStudied(uid),
+            ...(welcomeCoupon.offer(uid) && {
+              regGive: { img: wholeAddress('/static/pay/welcome-coupon.png', address), windowtype: 0, link: 'do=getcoupon&op=regGive', windowname: '新人礼券' },
+            }),
           }
         },
       },

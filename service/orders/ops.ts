@@ -16,7 +16,7 @@ const mostOrders = 200
 const courseNotice = '<p>课程VIP有效期内可以观看该讲师的全部会员课程，新增的课程也包含在内。</p><p>续费的天数从原来的到期日起计算。离线缓存只向永久会员开放。</p>'
 
 export function orderOperations(service: Service): Operations {
-  const { courseLevels, orders, purchases, settings } = service
+  const { courseLevels, lessons, orders, purchases, settings } = service
 
   function planOf(id: unknown): { level: number; plan: PlanOffer; name: string; images: string } {
     const spec = whole(id, { min: 1 })
@@ -25,6 +25,12 @@ export function orderOperations(service: Service): Operations {
     const plan = level === aiLevel || course ? plansOf(level).find(({ spec_id }) => spec_id === spec) : undefined
     if (!plan) throw refuse('该套餐已下架', errnoNotFound)
     return { level, plan, name: course?.level_name ?? aiName, images: course?.images ?? '' }
+  }
+
+  /** Those that open the lesson; all of them without one. */
+  function levelsFor(uid: number, lesson: number) {
+    const opening = lesson ? lessons.get(lesson)?.levels : undefined
+    return courseLevels.offers(uid).filter(({ id }) => !opening || opening.includes(id))
   }
 
   const owned = () => refuse('您已是永久会员，无需购买', errnoAlreadyOwned)
@@ -47,7 +53,7 @@ export function orderOperations(service: Service): Operations {
       },
       'vip/init': {
         who: 'any',
-        run: ({ uid }) => ({ level_list: courseLevels.offers(uid), vip_know: courseNotice, vip_agreement: agreement('vipAgreement') }),
+        run: ({ uid }, body) => ({ level_list: levelsFor(uid, whole(body.lesson_id, { or: 0 })), vip_know: courseNotice, vip_agreement: agreement('vipAgreement') }),
       },
       'vip/buy_init': {
         who: 'user',

@@ -1,6 +1,6 @@
 import { toString as drawCode } from 'qrcode'
 import { record } from '@/core/json'
-import { errnoAlreadyOwned, errnoBindMobileFirst, errnoOfferChanged } from '@/core/protocol/errno'
+import { errnoAlreadyOwned, errnoBindMobileFirst, errnoOfferChanged, errnoRefused } from '@/core/protocol/errno'
 import type { OrderType, Payable, PayWay } from '@/core/protocol/shop'
 import { isLocal } from '../core/addresses'
 import { seconds } from '../core/clock'
@@ -78,8 +78,8 @@ export function paymentOperations(service: Service): Operations {
   const query: ApiHandlers['pay/wx_query'] = {
     who: 'user',
     run({ uid }, body) {
-      purchases.requirePaid(uid, ...orderOf(body))
-      return null
+      const message = purchases.missing(uid, ...orderOf(body))
+      return message ? raw({ errno: errnoRefused, message }) : null
     },
   }
 

@@ -118,10 +118,10 @@ export class Purchases {
     return this.parts.cashier.open({ orderid: id, method, amount: price, title, until: at + openFor })
   }
 
-  /** Refuses while it isn't paid. */
-  requirePaid(uid: number, type: OrderType, id: string): void {
-    if (this.ask(this.own(uid, type, id)).paid_at) return
-    throw refuse(this.incoming.get({ orderid: id }) ? '订单已失效，款项已转入余额' : '未查询到支付结果')
+  /** Why it isn't paid, "" when it is. No refusal, which would take back what is credited on the way. */
+  missing(uid: number, type: OrderType, id: string): string {
+    if (this.ask(this.own(uid, type, id)).paid_at) return ''
+    return this.incoming.get({ orderid: id }) ? '订单已失效，款项已转入余额' : '未查询到支付结果'
   }
 
   /** By the receipt of a store, which may come late and more than once. */

@@ -1,0 +1,78 @@
+import { errnoAlreadyOwned } from '@/core/protocol/errno'
+import { wholeAddress } from '../core/addresses'
+import type { Operations, Service } from '../service'
+import { couponRow } from '../wallet/coupon-ops'
+import { text, uid as idOf, whole, type Body } from '../wire/input'
+import { apiOps, raw } from '../wire/registry'
+import { payable, place } from './payment-ops'
+
+const mostOrders = 200
+
+export function courseOrderOperations(service: Service): Operations {
+  const { accounts, coupons, courseShop, purchases, shelf } = service
+
+  const receiverOf = (uid: number, { giftUid }: Body): number => whole(giftUid, { min: 1, or: uid })
+  /** No refusal, which would take it back. */
+  const delivered = (message: string) => raw({ errno: errnoAlreadyOwned, message })
+
+  return {
+    api: apiOps({
+      'confirm/init': {
+        who: 'user',
+        run({ uid, address }, body) {
+          const receiver = receiverOf(uid, body)
+          const { bookname, images, marketprice, plans } = courseShop.goodsFor(uid, idOf(body.id), receiver)
+          const { nickname, avatar } = accounts.get(receiver)
+          return {
+            lesson: { bookname, images: wholeAddress(images, address), marketprice },
+            spec_list: plans.map(({ id, price, days, isDefault }) => ({ spec_id: id, spec_price: price, spec_day: days, ischoose: isDefault ? 1 : 0 })),
+            coupon_list: coupons.usable(uid).map(couponRow),
+            discoupon_list: [],
+            ...payable(service, uid),
+            ...(receiver !== uid && { giftMember: { uid: receiver, nickname, avatar: wholeAddress(avatar, address) } }),
+          }
+        },
+      },
+      'confirm/addOrder': {
+        who: 'user',
+        mostAnHour: mostOrders,
+        run({ uid }, body) {
+          const lesson = idOf(body.id)
+          const wanted = courseShop.order(uid, {
+            lesson, receiver: receiverOf(uid, body), plan: whole(body.spec_id, { or: 0 }), coupon: whole(body.coupon_id, { or: 0 }),
+            expected: Number(body.expected_price),
+          })
+          if (!wanted) {
+            courseShop.take(uid, lesson)
+            return delivered('已加入我的课程')
+          }
+          const placed = place(service, uid, { ...wanted, source: text(body.source, 64) })
+          // Nobody can pay nothing.
+          if (wanted.price > 0 || !('orderid' in placed)) return placed
+          purchases.payFromBalance(uid, 'lesson', placed.orderid)
+          return delivered('购买成功')
+        },
+      },
+      'series/orderInit': {
+        who: 'user',
+        run({ uid, address }, body) {
+          const { series: { id, name, cover, lessons }, bundle } = courseShop.bundle(uid, idOf(body.id))
+          return {
+            series: {
+              id, name, cover: wholeAddress(cover, address), total: lessons.length,
+              lessons: lessons.map((lesson) => ({ id: lesson.id, bookname: lesson.bookname, isbuy: shelf.isOwned(uid, lesson.id) ? 1 : 0 })),
+            },
+            bundle: { ...bundle, validity_text: bundle.validity_days > 0 ? `有效期：${bundle.validity_days}天` : '永久有效' },
+            ...payable(service, uid),
+          }
+        },
+      },
+      'series/addOrder': {
+        who: 'user',
+        mostAnHour: mostOrders,
+        run: ({ uid }, body) =>
+          place(service, uid, { ...courseShop.orderSeries(uid, idOf(body.id), Number(body.expected_price)), source: text(body.source, 64) }),
+      },
+    }),
+  }
+}
