@@ -1,0 +1,56 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { lessonFacts, teacherFacts } from '@/components/lesson/lesson-facts'
+import { renewed } from '@/core/late'
+import type { LessonDetail } from '@/network/lesson-api'
+import type { CatalogChapter, CatalogSection } from '@/network/lesson-rows'
+import { lessonApi } from '@/wiring'
+
+export type Lesson = ReturnType<typeof useLesson>
+
+/** The lesson of a page with its chapters, and what it is to this user. */
+export function useLesson(id: string) {
+  const detail = shallowRef<LessonDetail | null>(null)
+  const catalog = shallowRef<readonly CatalogChapter[]>([])
+  const loading = ref(false)
+  const catalogLoading = ref(false)
+
+  const facts = computed(() => lessonFacts(detail.value ?? { lesson: {} }))
+  const teacher = computed(() => teacherFacts(detail.value ?? { teacher: {} }))
+  const isbuy = computed(() => detail.value?.isbuy ?? 0)
+  /** Of all chapters, in their order. */
+  const sections = computed(() => catalog.value.flatMap((chapter) => chapter.sections.map((section) => ({ section, group: chapter.title }))))
+
+  /** What was shown stays until there is an answer, and when none comes. */
+  async function loadDetail(): Promise<void> {
+    detail.value = await lessonApi.fetchLessonDetail(id).catch(() => detail.value)
+  }
+
+  async function loadCatalog(): Promise<void> {
+    catalogLoading.value = true
+    const { nodes } = await lessonApi.fetchLessonCatalog(id, { whole: true }).catch(() => ({ nodes: catalog.value }))
+    catalog.value = nodes
+    catalogLoading.value = false
+  }
+
+  return proxyRefs({
+    id,
+    detail,
+    catalog,
+    loading,
+    catalogLoading,
+    facts,
+    teacher,
+    isbuy,
+    sections,
+    load: renewed(async () => {
+      loading.value = true
+      await Promise.all([loadDetail(), loadCatalog()])
+      loading.value = false
+    }),
+    /** Whether this user may watch it, or practise it. */
+    allows: ({ isFree }: CatalogSection) => isbuy.value > 0 || facts.value.isFree || isFree === 1,
+    showCollected(collected: boolean): void {
+      if (detail.value) detail.value = { ...detail.value, isCollect: collected ? 1 : 0 }
+    },
+  })
+}

@@ -1,0 +1,100 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { useLessonPlayback } from '@/components/lesson/playback'
+import { toast } from '@/kit/dialogs'
+import { sectionType, type CatalogSection } from '@/network/lesson-rows'
+import { navigatePage } from '@/utils/navigation'
+import type { Lesson } from './lesson'
+
+type Id = string | number
+
+interface Player {
+  pauseVideo(): void
+  resumeVideo(): void
+}
+
+export type Stage = ReturnType<typeof useStage>
+
+/** Where the sections of a lesson play, in place of its cover. `onPlay` hears of each that begins. */
+export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
+  /** The cover is away. */
+  const playing = ref(false)
+  const title = ref('')
+  const player = shallowRef<Player | null>(null)
+  const playback = useLessonPlayback({ playNextSection: () => playNext(true), onPlayOverStop: close })
+
+  /** What plays here and may be watched, in the order of the chapters. */
+  const playlist = computed(() => lesson.sections.filter(({ section }) => isVideo(section) && lesson.allows(section)).map(({ section, group }) => ({
+    sectionid: String(section.id), title: section.title, group,
+  })))
+  const group = computed(() => lesson.sections.find(({ section }) => String(section.id) === playback.playSectionid)?.group ?? '')
+  /** Why nothing plays. */
+  const tip = computed(() => {
+    const { play, playError, playIsVideo, playSectiontypeText } = playback
+    if (playError) return '视频加载失败，请检查网络后重试'
+    if (!play || playIsVideo) return ''
+    return play.ok ? `该课时为${playSectiontypeText}，暂用其他方式查看` : play.message || '无法播放'
+  })
+
+  function play(sectionid: Id, name = playlist.value.find((entry) => entry.sectionid === String(sectionid))?.title): void {
+    if (playback.isVideoPlaying) player.value?.pauseVideo()
+    title.value = name ?? ''
+    playing.value = true
+    onPlay(sectionid)
+    void playback.loadSectionPlay(lesson.id, String(sectionid))
+  }
+
+  function close(): void {
+    playback.flushPlayback()
+    playing.value = false
+  }
+
+  /** `unasked`: the last one has ended by itself. */
+  function playNext(unasked = false): void {
+    const order = lesson.sections.map(({ section }) => String(section.id))
+    const here = order.indexOf(playback.playSectionid)
+    const next = here >= 0 && playlist.value.find(({ sectionid }) => order.indexOf(sectionid) > here)
+    if (unasked) toast(next ? '自动播放下一节' : '已播放完所有章节')
+    else if (!next) toast('已是最后一集')
+    if (next) play(next.sectionid, next.title)
+  }
+
+  return proxyRefs({
+    playing,
+    title,
+    group,
+    tip,
+    playback,
+    playlist,
+    play,
+    close,
+    playNext: () => playNext(),
+    setPlayer(shown: Player | null): void {
+      player.value = shown
+    },
+    /** Goes on where the user was, or begins. False: there is nothing that he may watch. */
+    begin(): boolean {
+      const place = lesson.isbuy > 0 ? lesson.detail?.record : null
+      const [first] = playlist.value
+      if (place) play(place.sectionid, place.title)
+      else if (first) play(first.sectionid, first.title)
+      return Boolean(place ?? first)
+    },
+    togglePlay(): void {
+      if (playback.isVideoPlaying) player.value?.pauseVideo()
+      else player.value?.resumeVideo()
+    },
+    /** Each kind of section has its place. */
+    open(section: CatalogSection): void {
+      if (!lesson.allows(section)) toast('付费章节需购买课程才可观看~')
+      else if (section.sectiontype === sectionType.text) {
+        const name = encodeURIComponent(section.title || '图文课时')
+        void navigatePage(`/pages/lesson/player?id=${encodeURIComponent(lesson.id)}&sectionid=${encodeURIComponent(section.id)}&title=${name}`)
+      } else if (section.sectiontype === sectionType.link) toast('该外链课时暂不支持在应用内查看')
+      else play(section.id, section.title)
+    },
+  })
+}
+
+function isVideo({ tid, sectiontype }: CatalogSection): boolean {
+  return Number(tid) === 0 && sectiontype !== sectionType.text && sectiontype !== sectionType.link
+}
