@@ -13,6 +13,8 @@ export interface Teacher {
   about: string
 }
 
+export type Plan = CoursePlan
+
 export interface Lesson {
   id: number
   teacher: number
@@ -22,7 +24,7 @@ export interface Lesson {
   /** The path of its cover. */
   images: string
   /** None: it is free. */
-  plans: readonly CoursePlan[]
+  plans: readonly Plan[]
   marketprice: number
   /** By the numbers of `categories`. */
   categories: readonly number[]
