@@ -22,6 +22,7 @@ import { learnOperations } from './lessons/learn-ops'
 import { lessonOperations } from './lessons/ops'
 import { lessonSteps } from './lessons/schema'
 import { courseSeeds } from './lessons/seed'
+import { positionOperations } from './lessons/position-ops'
 import { teacherOperations } from './lessons/teacher-ops'
 import { libraryOperations } from './library/ops'
 import { librarySteps } from './library/schema'
@@ -115,6 +116,7 @@ export const capabilities: readonly Capability[] = [
   { operations: courseOrderOperations },
   { operations: learnOperations },
   { operations: teacherOperations },
+  { operations: positionOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
   { operations: matchingOperations },

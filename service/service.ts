@@ -117,6 +117,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const possessions = new Possessions(core, { lessons, orders })
   const lessonRecords = new LessonRecords(core, { lessons, possessions, records })
   const learning = new Learning(core, lessons)
+  const interests = new InterestChoice(core, lessons)
   const opinions = new Opinions(core)
   const shelf = new Shelf({ lessons, possessions })
   const lessonView = new LessonView(core, { learning, lessonRecords, lessons, opinions, possessions, shelf })
@@ -166,7 +167,9 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     bots,
     cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
-    cancellations: new Cancellations(core, { accounts, collections, orders, players, purse, records, uploads, withdrawals }),
+    cancellations: new Cancellations(core, {
+      accounts, collections, interests, learning, orders, players, possessions, purse, records, uploads, withdrawals,
+    }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
@@ -191,7 +194,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     games,
     groupChats: new GroupChats(core, { members, messages }),
     heartbeat: new Heartbeat(core, rooms),
-    interests: new InterestChoice(core, lessons),
+    interests,
     invitations,
     judgements,
     learning,

@@ -4,6 +4,9 @@ import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
 import type { Uploads } from '../common/uploads'
+import type { InterestChoice } from '../lessons/interests'
+import type { Learning } from '../lessons/learning'
+import type { Possessions } from '../lessons/possessions'
 import type { Orders } from '../orders/orders'
 import type { Players } from '../library/players'
 import { yuan } from '../purse/money'
@@ -23,8 +26,11 @@ interface Cancellation {
 interface Parts {
   accounts: Accounts
   collections: Collections
+  interests: InterestChoice
+  learning: Learning
   orders: Orders
   players: Players
+  possessions: Possessions
   purse: Purse
   records: Records
   uploads: Uploads
@@ -91,11 +97,11 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, collections, players, records, uploads } = this.parts
+      const { accounts, collections, interests, learning, players, possessions, records, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
-        collections.removeAll(uid)
+        for (const part of [collections, interests, learning, possessions]) part.removeAll(uid)
         players.unfollowAll(uid)
         records.removeMade(uid)
         records.rename(uid, closedName)

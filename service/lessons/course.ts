@@ -1,4 +1,5 @@
 import type { SectionType } from '@/core/protocol/lessons'
+import { freeBelow, type CoursePlan } from '../orders/course-goods'
 
 export interface Teacher {
   id: number
@@ -12,16 +13,7 @@ export interface Teacher {
   about: string
 }
 
-/** For how long a course can be bought, and for how much. */
-export interface Plan {
-  id: number
-  /** In yuan. */
-  price: number
-  /** -1 for ever. */
-  days: number
-  /** Chosen until the buyer takes another; its price is the course's. */
-  isDefault: boolean
-}
+export type Plan = CoursePlan
 
 export interface Lesson {
   id: number
@@ -101,9 +93,6 @@ export interface Series {
   /** All at once; missing: its courses are only sold one by one. */
   bundle?: { price: number; days: number }
 }
-
-/** Below it a course costs nothing. */
-export const freeBelow = 1
 
 /** Of the plan that counts until somebody chooses another, in yuan. */
 export function priceOf({ plans }: Pick<Lesson, 'plans'>): number {

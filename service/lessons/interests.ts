@@ -49,7 +49,7 @@ export class InterestChoice {
     ]
   }
 
-  remove(uid: number): void {
+  removeAll(uid: number): void {
     this.rows.remove({ uid })
   }
 }

@@ -1,6 +1,7 @@
 import type { Page } from '../core/store'
+import { freeBelow } from '../orders/course-goods'
 import { withFamilies } from './categories'
-import { freeBelow, type Lesson } from './course'
+import type { Lesson } from './course'
 import type { Interests } from './interests'
 import type { Lessons } from './lessons'
 

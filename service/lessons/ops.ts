@@ -13,9 +13,10 @@ const psize = 20
 /** Of the history. */
 const daysAtOnce = 7
 const day = 86_400
+const forNothing = { until: 0, orderid: '' }
 
 export function lessonOperations(service: Service): Operations {
-  const { accounts, clock, collections, learning, lessons, lessonView, myLessonView, opinions, possessions, teacherView } = service
+  const { accounts, clock, collections, learning, lessons, lessonView, myLessonView, opinions, orders, possessions, teacherView } = service
 
   function lastPlace(uid: number, id: number): Pick<LessonInit, 'record'> {
     const last = learning.last(uid, id)
@@ -131,6 +132,14 @@ export function lessonOperations(service: Service): Operations {
         },
       },
     }),
+    gifts: {
+      /** By their numbers: a course, a series, or the membership that opens a course; for ever. */
+      lesson: (uid, value) => possessions.give(uid, 'lesson', lessons.need(readId(value)).id, forNothing),
+      series: (uid, value) => possessions.give(uid, 'series', lessons.needSeries(readId(value)).id, forNothing),
+      courseMembership(uid, value) {
+        for (const level of lessons.need(readId(value)).levels) orders.extend(uid, level, -1)
+      },
+    },
   }
 }
 

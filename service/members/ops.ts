@@ -8,7 +8,7 @@ import { apiOps, socketOps } from '../wire/registry'
 const psize = 20
 const reportCategories: readonly ReportCategory[] = ['cheat', 'curse', 'duan', 'sex', 'nickname', 'avatar', 'other']
 
-export function memberOperations({ accounts, follows, members, reports }: Service): Operations {
+export function memberOperations({ accounts, follows, learning, lessonView, members, reports }: Service): Operations {
   /** Somebody else who exists. */
   function other(uid: number, target: unknown, refusal: string): number {
     const found = accounts.get(readUid(target)).uid
@@ -38,12 +38,12 @@ export function memberOperations({ accounts, follows, members, reports }: Servic
       },
       'game.gameHandler.getMemberAllInfo': {
         who: 'user',
-        run(call, { infoUid, op }) {
-          const { uid } = accounts.get(readUid(infoUid))
-          // There are no lessons yet that anybody could study.
-          if (op === 'getLessons') return []
-          if (op !== 'init') throw badRequest()
-          return members.card(uid, call.uid)
+        run(call, body) {
+          const { uid } = accounts.get(readUid(body.infoUid))
+          if (body.op === 'init') return members.card(uid, call.uid)
+          if (body.op !== 'getLessons') throw badRequest()
+          if (!members.shows(uid, call.uid, 'show_lesson')) return []
+          return learning.lessonsOf(uid, page(body, psize)).map((lesson) => lessonView.row(lesson, call))
         },
       },
       'game.gameHandler.getFriendList': {

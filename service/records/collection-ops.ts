@@ -1,9 +1,10 @@
 import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
+import type { CollectedLesson, TeacherRow } from '@/core/protocol/lessons'
 import type { RecordRow } from '@/core/protocol/rows'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Body } from '../wire/input'
-import { socketOps } from '../wire/registry'
+import { socketOps, type Call } from '../wire/registry'
 import type { ChessRecord } from './chess-record'
 import { freeItems, type Collected, type CollectKind, type PositionFilter } from './collections'
 import { owners } from './played-games'
@@ -22,7 +23,9 @@ function filterOf({ tagid, keyword, catid }: Body): PositionFilter {
   return words ? { keyword: words } : { folder: whole(catid, { or: 0 }) }
 }
 
-export function collectionOperations({ collections, folders, games, notices, orders, playedGames, players, positionTags, records }: Service): Operations {
+export function collectionOperations(service: Service): Operations {
+  const { collections, folders, games, lessons, lessonView, myLessonView, notices, orders, playedGames, players, positionTags, records, teacherView } = service
+
   function folderOf(uid: number, kind: CollectKind, { catid }: Body): number {
     const folder = whole(catid, { or: 0 })
     if (folder) folders.need(uid, folder, kind)
@@ -64,11 +67,18 @@ export function collectionOperations({ collections, folders, games, notices, ord
     return { id, fen: ref, reverse, addtime: at, remark, tags: positionTags.of(id), catid: folder }
   }
 
-  function collected(uid: number, body: Body): RecordRow[] | CollectedPosition[] {
+  function collectedLesson(id: number, call: Call): CollectedLesson {
+    const lesson = lessons.need(id)
+    const { count, hasupdate } = myLessonView.lessonRow(lesson, call)
+    return { ...lessonView.row(lesson, call), count, hasupdate }
+  }
+
+  function collected(call: Call, body: Body): RecordRow[] | CollectedPosition[] | CollectedLesson[] | TeacherRow[] {
+    const { uid } = call
     const type = oneOf(body.type, ['chess', 'fen', 'lesson', 'teacher'])
+    if (type === 'lesson') return collections.favourites(uid, type, page(body, 20)).map((id) => collectedLesson(id, call))
+    if (type === 'teacher') return collections.favourites(uid, type, page(body, 20)).map((id) => teacherView.row(lessons.needTeacher(id), call))
     if (type === 'fen') return collections.positions(uid, filterOf(body), page(body, 12)).map(positionRow)
-    // There are no lessons yet that anybody could collect.
-    if (type !== 'chess') return []
     const filter = { words: text(body.title, longestWords), ...(body.catid !== undefined && { folder: whole(body.catid) }) }
     return collections.records(uid, filter, page(body, 20)).flatMap((id) => {
       const record = records.get(id)
@@ -115,13 +125,15 @@ export function collectionOperations({ collections, folders, games, notices, ord
 
   return {
     socket: socketOps({
-      'ws.wsHandler.getCollects': { who: 'user', run: ({ uid }, body) => collected(uid, body) },
+      'ws.wsHandler.getCollects': { who: 'user', run: collected },
       'ws.wsHandler.updateCollect': {
         who: 'user',
         mostAnHour: 3000,
         run({ uid }, body) {
           if (body.type === 'chess') changeRecords(uid, body)
           else if (body.type === 'fen') changePositions(uid, body)
+          else if (body.type === 'lesson') return { result: collections.toggle(uid, body.type, lessons.need(readUid(body.id)).id) ? 1 : 0 }
+          else if (body.type === 'teacher') return { result: collections.toggle(uid, body.type, lessons.needTeacher(readUid(body.id)).id) ? 1 : 0 }
           else if (body.type === 'player') return { result: players.toggleFollow(readUid(body.id), uid) ? 1 : 0 }
           else throw badRequest()
           return null

@@ -14,7 +14,7 @@ const types: readonly GameTree[] = ['players', 'all_s', 'all_AI', 'user_s', 'use
 
 const roleOf = ({ role }: Body): Role => oneOf(role, ['r', 'b'])
 
-export function treeOperations({ bots, gameBase, gameTrees, members, playedGames, players }: Service): Operations {
+export function treeOperations({ bots, gameBase, gameTrees, lessonPositions, members, playedGames, players }: Service): Operations {
   /** Null for games that their player keeps to himself. */
   function treeOf(uid: number, body: Body): Tree | null {
     const type = oneOf(body.type, types)
@@ -36,6 +36,8 @@ export function treeOperations({ bots, gameBase, gameTrees, members, playedGames
     const isAnothers = body.type === 'user_s' && ![0, uid].includes(whole(body.infoUid, { or: 0 }))
     return isAnothers ? null : treeOf(uid, body)
   }
+
+  const isExplained = (opening: number): boolean => lessonPositions.sectionsOfOpening(opening).length > 0
 
   /** A game that counts for all isn't shown to all. */
   function gameRows(uid: number, ids: readonly number[]): TreeGame[] {
@@ -69,7 +71,7 @@ export function treeOperations({ bots, gameBase, gameTrees, members, playedGames
         who: 'any',
         run({ uid }, body) {
           const tree = ownTreeOf(uid, body)
-          return tree ? openingCategories(gameTrees.openings(tree), whole(body.pid, { or: 0 }), roleOf(body)) : []
+          return tree ? openingCategories(gameTrees.openings(tree), whole(body.pid, { or: 0 }), roleOf(body), isExplained) : []
         },
       },
       'tree.treeHandler.getChessesByCid': {
@@ -79,10 +81,6 @@ export function treeOperations({ bots, gameBase, gameTrees, members, playedGames
           return tree ? gameRows(uid, gameTrees.gamesOf(tree, readId(body.cid), page(body, 20))) : []
         },
       },
-      // There are no lessons yet that a position could lead to.
-      'tree.treeHandler.getQpzj': { who: 'user', run: () => [] },
-      'tree.treeHandler.getLessonsByCid': { who: 'any', run: () => [] },
-      'game.gameHandler.getGameEndInfo': { who: 'user', run: () => ({ lessonInfo: { lessonInfo: [], nameTotal: '' } }) },
     }),
   }
 }

@@ -272,6 +272,22 @@ export interface MyLessonRow {
   series_order: number
 }
 
+/** A lesson that shows some position, or explains an opening. */
+export interface PositionLessonRow {
+  id: number
+  /** The first of its chapters that does. */
+  cid: number
+  ctitle: string
+  bookname: string
+  images: string
+  teacher: string
+  /** In how many of its sections. */
+  nums: number
+}
+
+/** A lesson with the user's heart. */
+export interface CollectedLesson extends LessonRow, Pick<MyLessonRow, 'count' | 'hasupdate'> {}
+
 export interface MySeriesRow extends Pick<MyLessonRow, 'addtime' | 'status' | 'validity'> {
   type: 'series'
   seriesid: number

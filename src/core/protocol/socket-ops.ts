@@ -12,6 +12,7 @@ import type {
   AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
 } from './library'
 import type { Op, OpTable } from './op'
+import type { CollectedLesson, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
@@ -71,7 +72,7 @@ interface TypedRoutes {
   'ws.wsHandler.deleteChess': Op<{ chessid: number | string | (number | string)[] }, null>
   'ws.wsHandler.getChess': Op<{ chessid: number | string }, OpenedRecord>
   'ws.wsHandler.getAnalyse': Op<{ chessid: number | string }, OpenedRecord>
-  'ws.wsHandler.getCollects': Op<CollectsQuery, RecordRow[] | CollectedPosition[]>
+  'ws.wsHandler.getCollects': Op<CollectsQuery, RecordRow[] | CollectedPosition[] | CollectedLesson[] | TeacherRow[]>
   /** What is followed answers whether it is now. */
   'ws.wsHandler.updateCollect': Op<CollectsChange, { result: 0 | 1 } | null>
   'ws.wsHandler.dealCat': Op<FolderRequest, CollectFolder[] | CollectQuota | null>
@@ -89,8 +90,8 @@ interface TypedRoutes {
   'tree.treeHandler.getChessesByCid': Op<TreeQuery & { cid: number | string; page: number }, TreeGame[]>
   'tree.treeHandler.getUserStatistics': Op<StatisticsQuery, GuideStatistics | MistakePosition[]>
   'tree.treeHandler.getProgress': Op<{ infoUid: number | string }, GuideProgress>
-  'tree.treeHandler.getQpzj': Op<LessonTreeQuery, object[]>
-  'tree.treeHandler.getLessonsByCid': Op<{ cid: number | string; role: Role | null }, object[]>
+  'tree.treeHandler.getQpzj': Op<LessonTreeQuery, TreeMove[] | PositionLessonRow[] | Pick<SectionRow, 'id' | 'title'>[]>
+  'tree.treeHandler.getLessonsByCid': Op<{ cid: number | string; role: Role | null }, PositionLessonRow[]>
   'tree.treeHandler.getAIplayerList': Op<{ page: number; psize?: number; keyword?: string }, AiPlayer[]>
   /** Collects the record or gives it up. */
   'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
@@ -98,7 +99,7 @@ interface TypedRoutes {
   'game.gameHandler.collect': Op<object, { isCollect: 0 | 1 }>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
   'game.gameHandler.getMemberInfos': Op<{ uid: number | string }, Member & { mobile?: string }>
-  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons'; page?: number }, MemberCard | object[]>
+  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons'; page?: number }, MemberCard | LessonRow[]>
   'game.gameHandler.follow': Op<{ followUid: number | string; op?: 'delete' }, { status: FollowState }>
   'game.gameHandler.getFollowsFans': Op<
     { op: 'init' | 'follows' | 'fans'; infoUid?: number | string; page?: number }, FollowCounts | Member[]
