@@ -28,7 +28,8 @@ test.each(sections.flatMap((section) => (section.kind === 'link' ? [] : [[sectio
     expect(wrong).toEqual([])
 
     function look(node: RecordNode, board: RowBoard, side: Side): void {
-      if (node.note.includes('绝杀') !== isMate(board, side) && node !== root) wrong.push(node.note)
+      const end = hasLegalMove(board, side) ? '' : isSideInCheck(board, side) ? '绝杀' : '困毙'
+      if (node !== root && ['绝杀', '困毙'].some((word) => node.note.includes(word) !== (word === end))) wrong.push(node.note)
       for (const child of node.children) look(child, boardAfterStep(board, child.step), otherSide(side))
     }
   })
