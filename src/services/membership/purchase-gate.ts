@@ -28,6 +28,7 @@ export const gateMineCard = 'mine_card'
 export const gateSeriesBundle = 'series_bundle'
 export const gateExpiryRemind = 'expiry_remind'
 export const gateLessonDetail = 'lesson_detail'
+export const gateSearchShortcut = 'search_shortcut'
 
 const rememberedMs = 7 * 86_400_000
 

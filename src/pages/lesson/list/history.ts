@@ -1,0 +1,3 @@
+import { useSearchHistory } from '@/utils/search-history'
+
+export const useLessonSearches = () => useSearchHistory('lessonSearchHistory', 20)
