@@ -60,7 +60,7 @@ export class Learning {
 
   moveTo(uid: number, section: Section, position: number): void {
     if (section.length === 0) return
-    const stopped = Math.min(position, section.length)
+    const stopped = Math.floor(Math.min(position, section.length))
     const reached = stopped >= section.length - lastSeconds ? 100 : Math.floor((100 * stopped) / section.length)
     this.keep(uid, section, stopped, Math.max(reached, this.progress.get({ uid, section: section.id })?.ratio ?? 0))
   }

@@ -129,10 +129,10 @@ export class LessonView {
   }
 
   private sectionRow(section: Section, progress: Progress | undefined, isOpen: boolean, { address }: Asker): SectionRow {
-    const { id, title, length, size, type, isFree: is_free, file } = section
+    const { id, title, length, size, type, isFree: is_free } = section
     return {
       id, title, videotime: length > 0 ? clockText(length) : '', videosize: Math.ceil((100 * size) / megabyte) / 100,
-      learnsum: this.parts.learning.countLearners(id), sectiontype: type, is_free, videourl: isOpen ? wholeAddress(file, address) : '',
+      learnsum: this.parts.learning.countLearners(id), sectiontype: type, is_free, videourl: isOpen ? addressOf(section, address) : '',
       user_learn_ratio: progress?.ratio ?? 0, qpzj: isOpen ? this.parts.lessonRecords.of(id) : [], fen: '', tid: 0,
     }
   }
@@ -142,6 +142,11 @@ function taskRow({ id, title, fen }: Task, { isFree: is_free }: Section): Sectio
   return {
     id, title, videotime: '', videosize: 0, learnsum: 0, sectiontype: 1, is_free, videourl: '', user_learn_ratio: 0, qpzj: [], fen, tid: id,
   }
+}
+
+/** Of its film or sound; a link stays as it is. */
+export function addressOf({ type, file }: Section, address: string): string {
+  return type === 4 ? file : wholeAddress(file, address)
 }
 
 /** "mm:ss", or "h:mm:ss". */

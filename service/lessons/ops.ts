@@ -1,13 +1,12 @@
 import { errnoNoRight, errnoPermanentOnly } from '@/core/protocol/errno'
 import type { LessonInit, WatchedSection } from '@/core/protocol/lessons'
-import { wholeAddress } from '../core/addresses'
 import { dayStart, minuteText, seconds } from '../core/clock'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { page, uid as readId, whole } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
 import type { Progress } from './learning'
-import { clockText } from './lesson-view'
+import { addressOf, clockText } from './lesson-view'
 
 const psize = 20
 /** Of the history. */
@@ -63,9 +62,9 @@ export function lessonOperations(service: Service): Operations {
           if (!possessions.mayWatch(uid, section)) throw refuse('购买课程后可观看', errnoNoRight)
           const isDownload = body.scene === 'download'
           if (isDownload && !possessions.access(uid, lesson).forEver) throw refuse('离线缓存是永久会员专属权益，当前会员可在线观看', errnoPermanentOnly)
-          const { id, file, length, type: sectiontype, content } = section
+          const { id, length, type: sectiontype, content } = section
           const playtime = uid && !isDownload ? learning.open(uid, section) : 0
-          return { id, videourl: wholeAddress(file, address), playtime, videotime: length > 0 ? clockText(length) : '', sectiontype, content }
+          return { id, videourl: addressOf(section, address), playtime, videotime: length > 0 ? clockText(length) : '', sectiontype, content }
         },
       },
       'lesson/isBuy': { who: 'any', run: ({ uid }, { id }) => ({ isBuy: possessions.access(uid, lessons.need(readId(id))).isbuy }) },

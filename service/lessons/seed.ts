@@ -48,7 +48,8 @@ export function addCourse(service: Service, source: CourseSource): void {
   enrol(service, id)
 }
 
-function addSeries({ accounts, lessons, possessions }: Service, { id, title, short, about, price, days, courses: parts }: SeriesSource): void {
+/** Somebody has two of its courses, and is in the middle of the first one. */
+function addSeries({ accounts, learning, lessons, possessions }: Service, { id, title, short, about, price, days, courses: parts }: SeriesSource): void {
   const [first, second] = parts
   if (!first) return
   lessons.addSeries({
@@ -56,6 +57,10 @@ function addSeries({ accounts, lessons, possessions }: Service, { id, title, sho
   }, parts.map((course) => course.id))
   if (!accounts.find(1001)) return
   for (const course of [first, second]) if (course) possessions.give(1001, 'lesson', course.id, { until: 0, orderid: '' })
+  for (const [index, section] of lessons.sectionsOf(first.id).slice(0, 2).entries()) {
+    learning.open(1001, section)
+    learning.moveTo(1001, section, section.length / (index + 1))
+  }
 }
 
 function teacherRow({ id, name, title, about }: TeacherSource): Teacher {
