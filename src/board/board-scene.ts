@@ -14,6 +14,7 @@ import { countChanges, isSameSquare, pieceSet, seatPieces } from './pieces'
 import { drawArrows, drawBadge } from './review-drawing'
 import { sharpArt } from './sharp-art'
 import { Slides } from './slides'
+import { takeCanvas } from './spare-canvas'
 import { lift, onPixels, pieceSprite, putSharp, type BoardEngine, type Sprite } from './sprites'
 import { drawTarget } from './target-drawing'
 import { noteDrawnBoard } from './visible-sprites'
@@ -66,8 +67,7 @@ export class BoardScene {
     this.onLanded = onLanded
     this.stage = new engine.Stage({ container: host, width: host.clientWidth, height: host.clientHeight, listening: false })
     this.layer = new engine.Layer({ listening: false })
-    // A board stands still most of the time: in main memory it appears faster, and survives a lost graphics context.
-    this.layer.canvas = new engine.SceneCanvas({ willReadFrequently: true })
+    this.layer.canvas = takeCanvas(engine)
     this.stage.add(this.layer)
     this.table = this.addGroup(this.layer)
 

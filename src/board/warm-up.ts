@@ -3,10 +3,13 @@ import { idle } from '@/kit/frames'
 import { scene, widestBoard } from './geometry'
 import { loadBoardParts } from './board-parts'
 import { drawAhead } from './sharp-art'
+import { prepareCanvas } from './spare-canvas'
 
 /** Everything that the first board of most pages needs to appear at once, in slices between other work. */
 export async function warmUpBoards(): Promise<void> {
   const width = widestBoard(windowInfo().width)
-  const { art } = await loadBoardParts(width)
+  const { engine, art } = await loadBoardParts(width)
   await drawAhead(art, (width / scene.width) * window.devicePixelRatio, idle)
+  await idle()
+  prepareCanvas(engine, width, Math.round((width * scene.height) / scene.width))
 }

@@ -11,18 +11,26 @@ export async function bench(print: (line: string) => void): Promise<void> {
   const samples: { script: number; paint: number; ready: number }[] = []
   for (let run = 0; run < runs; run++) {
     const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true })
+    // Counted by the page itself: whoever asks from outside waits for the slowed processor, too.
+    await context.addInitScript(() => {
+      const look = () => {
+        if (document.querySelector('[data-page="pages/tabs/play"]')?.clientHeight) performance.mark('ready')
+        else requestAnimationFrame(look)
+      }
+      requestAnimationFrame(look)
+    })
     const page = await context.newPage()
     const devtools = await context.newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     await page.goto(service.address)
     await page.locator('[data-page="pages/tabs/play"]').waitFor()
-    const ready = await page.evaluate(() => performance.now())
-    const { script, paint } = await page.evaluate(() => ({
+    const { script, paint, ready } = await page.evaluate(() => ({
       script: performance
         .getEntriesByType('resource')
         .filter((entry) => entry instanceof PerformanceResourceTiming && entry.name.endsWith('.js'))
         .reduce((sum, entry) => sum + (entry as PerformanceResourceTiming).encodedBodySize, 0),
       paint: performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? 0,
+      ready: performance.getEntriesByName('ready')[0]?.startTime ?? 0,
     }))
     samples.push({ script, paint, ready })
     await context.close()
