@@ -46,7 +46,6 @@ import { Lessons } from './lessons/lessons'
 import { MyLessonView } from './lessons/my-lesson-view'
 import { Opinions } from './lessons/opinions'
 import { Possessions } from './lessons/possessions'
-import { Shelf } from './lessons/shelf'
 import { TeacherView } from './lessons/teacher-view'
 import { Challenges } from './matching/challenges'
 import { Pairing } from './matching/pairing'
@@ -119,8 +118,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const learning = new Learning(core, lessons)
   const interests = new InterestChoice(core, lessons)
   const opinions = new Opinions(core)
-  const shelf = new Shelf({ lessons, possessions })
-  const lessonView = new LessonView(core, { learning, lessonRecords, lessons, opinions, possessions, shelf })
+  const lessonView = new LessonView(core, { learning, lessonRecords, lessons, opinions, possessions })
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
   const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
@@ -178,7 +176,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     copperTasks,
     coupons,
     courseLevels: new CourseLevels(core, orders),
-    courseShop: new CourseShop(core, { accounts, blacklist, coupons, notices, purchases, purse, shelf }),
+    courseShop: new CourseShop(core, { accounts, blacklist, coupons, lessons, notices, possessions, purchases, purse }),
     endings,
     engines,
     evaluations,
@@ -231,7 +229,6 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     roomChat: new RoomChat(core, { accounts, rooms }),
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
-    shelf,
     shares: new Shares({ accounts, events, playedGames, players, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,

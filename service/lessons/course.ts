@@ -1,5 +1,4 @@
 import type { SectionType } from '@/core/protocol/lessons'
-import { freeBelow, type CoursePlan } from '../orders/course-goods'
 
 export interface Teacher {
   id: number
@@ -13,7 +12,19 @@ export interface Teacher {
   about: string
 }
 
-export type Plan = CoursePlan
+/** For how long a course can be bought, and for how much. */
+export interface Plan {
+  id: number
+  /** In yuan. */
+  price: number
+  /** -1 for ever. */
+  days: number
+  /** Chosen until the buyer takes another; its price is the course's. */
+  isDefault: boolean
+}
+
+/** Below it a course costs nothing. */
+export const freeBelow = 1
 
 export interface Lesson {
   id: number

@@ -1,7 +1,6 @@
 import type { Page } from '../core/store'
-import { freeBelow } from '../orders/course-goods'
 import { withFamilies } from './categories'
-import type { Lesson } from './course'
+import { freeBelow, type Lesson } from './course'
 import type { Interests } from './interests'
 import type { Lessons } from './lessons'
 

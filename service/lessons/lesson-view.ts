@@ -1,8 +1,8 @@
 import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard } from '@/core/protocol/lessons'
 import { wholeAddress } from '../core/addresses'
 import type { Core } from '../core/core'
-import { bundleRow } from '../orders/bundle'
 import type { Call } from '../wire/registry'
+import { bundleRow } from './bundle'
 import { difficultyName } from './categories'
 import { isFree, priceOf, type Lesson, type Section, type Series, type Task, type Teacher } from './course'
 import type { Learning, Progress } from './learning'
@@ -10,7 +10,6 @@ import type { LessonRecords } from './lesson-records'
 import type { Lessons } from './lessons'
 import type { Opinions } from './opinions'
 import type { Possessions } from './possessions'
-import type { Shelf } from './shelf'
 
 interface Parts {
   learning: Learning
@@ -18,7 +17,6 @@ interface Parts {
   lessons: Lessons
   opinions: Opinions
   possessions: Possessions
-  shelf: Shelf
 }
 
 /** Who looks, and from where. */
@@ -58,14 +56,14 @@ export class LessonView {
   }
 
   about(lesson: Lesson, asker: Asker): LessonAbout {
-    const { lessonRecords, lessons, opinions, possessions, shelf } = this.parts
+    const { lessonRecords, lessons, opinions, possessions } = this.parts
     const { id, difficulty, strength, teacher, integral, descript, stock, levels } = lesson
     const owners = possessions.countOwners(id)
     const total = lessons.countSections(id)
     const start = lessonRecords.startOf(id)
     return {
       ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total, buyTotal: owners,
-      stock: shelf.goods(id)?.left ?? withoutLimit, stock_config: stock === undefined ? 0 : 1, score: opinions.of([id]).good, integral, descript,
+      stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1, score: opinions.of([id]).good, integral, descript,
       vipview: levels.length > 0 ? '1' : '0', aid: 0, teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
       weixin_qrcode: '', qq: '', qqhref: '', qqgroup: '', qqgroupLink: '', chat_channel: String(id), chat_type: ownGroup,
     }
@@ -99,7 +97,7 @@ export class LessonView {
       id, name, short_name: short, kind, cover: wholeAddress(cover, asker.address), descript, teacherid: teacher,
       teacher: this.teacherCard(lessons.needTeacher(teacher), asker), teachers, total: all.length, order: current === undefined ? 0 : ids.indexOf(current) + 1,
       bought_count: rows.filter(({ isbuy }) => isbuy === 1).length, score: good, evaluate_total: total,
-      bundle: bundleRow({ lessons: all.map((lesson) => ({ ...lesson, price: priceOf(lesson) })), bundle: series.bundle ?? null }, (lesson) => possessions.isOwned(asker.uid, lesson), possessions.isSeriesOwned(asker.uid, id)), lessons: rows,
+      bundle: bundleRow(series, all, possessions.buyer(asker.uid, id)), lessons: rows,
     }
   }
 

@@ -71,6 +71,11 @@ export class Possessions {
     return row !== undefined && this.runs(row)
   }
 
+  /** As far as the price of that series depends on him. */
+  buyer(uid: number, series: number): { hasLesson(id: number): boolean; hasSeries: boolean } {
+    return { hasLesson: (id) => this.isOwned(uid, id), hasSeries: this.isSeriesOwned(uid, series) }
+  }
+
   mayWatch(uid: number, { lesson, isFree: isTrial }: Section): boolean {
     const course = this.parts.lessons.need(lesson)
     return isTrial === 1 || isFree(course) || this.access(uid, course).isbuy > 0
@@ -105,6 +110,11 @@ export class Possessions {
   lessonsOf(uid: number, { limit, offset }: Page = { limit: -1, offset: 0 }): Lesson[] {
     const sql = 'select lesson as id from owned_lesson where uid = ? and (until = 0 or until > ?) group by lesson order by max(at) desc, lesson limit ? offset ?'
     return this.parts.lessons.found(sql, uid, this.now, limit, offset)
+  }
+
+  /** How many can still be sold; null without a limit. */
+  left({ id, stock }: Lesson): number | null {
+    return stock === undefined ? null : Math.max(0, stock - this.countOwners(id))
   }
 
   /** How many have it, or ever had. */

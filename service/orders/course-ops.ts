@@ -9,7 +9,7 @@ import { payable, place } from './payment-ops'
 const mostOrders = 200
 
 export function courseOrderOperations(service: Service): Operations {
-  const { accounts, coupons, courseShop, purchases, shelf } = service
+  const { accounts, coupons, courseShop, possessions, purchases } = service
 
   const receiverOf = (uid: number, { giftUid }: Body): number => whole(giftUid, { min: 1, or: uid })
   /** No refusal, which would take it back. */
@@ -21,7 +21,7 @@ export function courseOrderOperations(service: Service): Operations {
         who: 'user',
         run({ uid, address }, body) {
           const receiver = receiverOf(uid, body)
-          const { bookname, images, marketprice, plans } = courseShop.goodsFor(uid, idOf(body.id), receiver)
+          const { bookname, images, marketprice, plans } = courseShop.lessonFor(uid, idOf(body.id), receiver)
           const { nickname, avatar } = accounts.get(receiver)
           return {
             lesson: { bookname, images: wholeAddress(images, address), marketprice },
@@ -37,13 +37,13 @@ export function courseOrderOperations(service: Service): Operations {
         who: 'user',
         mostAnHour: mostOrders,
         run({ uid }, body) {
-          const lesson = idOf(body.id)
+          const id = idOf(body.id)
           const wanted = courseShop.order(uid, {
-            lesson, receiver: receiverOf(uid, body), plan: whole(body.spec_id, { or: 0 }), coupon: whole(body.coupon_id, { or: 0 }),
+            id, receiver: receiverOf(uid, body), plan: whole(body.spec_id, { or: 0 }), coupon: whole(body.coupon_id, { or: 0 }),
             expected: Number(body.expected_price),
           })
           if (!wanted) {
-            courseShop.take(uid, lesson)
+            courseShop.take(uid, id)
             return delivered('已加入我的课程')
           }
           const placed = place(service, uid, { ...wanted, source: text(body.source, 64) })
@@ -56,11 +56,11 @@ export function courseOrderOperations(service: Service): Operations {
       'series/orderInit': {
         who: 'user',
         run({ uid, address }, body) {
-          const { series: { id, name, cover, lessons }, bundle } = courseShop.bundle(uid, idOf(body.id))
+          const { series: { id, name, cover }, all, bundle } = courseShop.bundle(uid, idOf(body.id))
           return {
             series: {
-              id, name, cover: wholeAddress(cover, address), total: lessons.length,
-              lessons: lessons.map((lesson) => ({ id: lesson.id, bookname: lesson.bookname, isbuy: shelf.isOwned(uid, lesson.id) ? 1 : 0 })),
+              id, name, cover: wholeAddress(cover, address), total: all.length,
+              lessons: all.map((lesson) => ({ id: lesson.id, bookname: lesson.bookname, isbuy: possessions.isOwned(uid, lesson.id) ? 1 : 0 })),
             },
             bundle: { ...bundle, validity_text: bundle.validity_days > 0 ? `有效期：${bundle.validity_days}天` : '永久有效' },
             ...payable(service, uid),

@@ -59,7 +59,7 @@ it('sells a course once, for the time and the price that the buyer has seen', as
   expect(await order()).toMatchObject({ errno: errnoAlreadyOwned })
 
   await clock.advance(year * 1000)
-  expect(service.shelf.isOwned(buyer, course)).toBe(false)
+  expect(service.possessions.isOwned(buyer, course)).toBe(false)
   expect(await order()).toMatchObject({ errno: 0 })
 })
 
@@ -78,19 +78,19 @@ it('takes a coupon off one order, and gives back what was paid for another', asy
   expect(balance()).toBe(919)
   service.cashier.answer(String(page.data).slice('/pay/'.length), true)
   expect(await ask('pay/wx_query', { ordertype: 'lesson', orderid: record(second.data).orderid })).toMatchObject({ message: '订单已失效，款项已转入余额' })
-  expect([balance(), service.shelf.isOwned(buyer, course)]).toEqual([1098, false])
+  expect([balance(), service.possessions.isOwned(buyer, course)]).toEqual([1098, false])
 
   // A coupon worth more than the course leaves nothing to pay.
   service.coupons.give(buyer, { amount: 20_000, least: 0, name: '', description: '' }, 2e9)
   const [best] = service.coupons.usable(buyer)
   expect(await order({ coupon_id: best!.id, expected_price: 0 })).toMatchObject({ errno: errnoAlreadyOwned, message: '购买成功' })
-  expect([service.shelf.isOwned(buyer, course), service.coupons.usable(buyer)]).toEqual([true, []])
+  expect([service.possessions.isOwned(buyer, course), service.coupons.usable(buyer)]).toEqual([true, []])
 })
 
 it('hands a free course over at once, to a guest too', async () => {
   const { service, order } = open()
   expect(await order({ id: free }, guest)).toMatchObject({ errno: errnoAlreadyOwned })
-  expect(service.shelf.isOwned(guest, free)).toBe(true)
+  expect(service.possessions.isOwned(guest, free)).toBe(true)
 })
 
 it('gives a course to a friend, who hears of it and from whom', async () => {
@@ -99,7 +99,7 @@ it('gives a course to a friend, who hears of it and from whom', async () => {
   const [gift, own] = [await order({ giftUid: friend }), await order()]
   expect(await pay(gift)).toMatchObject({ errno: 0 })
   expect(await pay(own)).toMatchObject({ errno: 0 })
-  expect([service.shelf.isOwned(friend, course), balance()]).toEqual([true, 802])
+  expect([service.possessions.isOwned(friend, course), balance()]).toEqual([true, 802])
   const giver = service.accounts.get(buyer).nickname
   expect(service.notices.page(friend, 'system', { limit: 1, offset: 0 })[0]?.content).toContain(giver)
 
@@ -121,14 +121,14 @@ it('sells the last one to one of two', async () => {
 it('sells a series for what its buyer hasn’t got of it yet, with its later courses', async () => {
   const { service, ask, balance, pay } = open()
   const offer = async () => ((await ask('series/orderInit', { id: whole })).data as SeriesPurchase).bundle
-  expect(await offer()).toMatchObject({ price: 150, marketprice: 200.99, deduction: 0, owned_count: 0 })
-  service.shelf.give(buyer, 'lesson', course, { until: 0, orderid: '' })
-  // 99 of 200.99 are paid for.
-  expect(await offer()).toMatchObject({ price: 76.12, remain_sum: 101.99, deduction: 73.88, owned_count: 1 })
+  expect(await offer()).toMatchObject({ price: 150, marketprice: 200, deduction: 0, owned_count: 0 })
+  service.possessions.give(buyer, 'lesson', course, { until: 0, orderid: '' })
+  // 99 of 200 are paid for.
+  expect(await offer()).toMatchObject({ price: 75.75, remain_sum: 101, deduction: 74.25, owned_count: 1 })
   const order = (expected_price: number) => ask('series/addOrder', { id: whole, expected_price })
   expect(await order(150)).toMatchObject({ errno: errnoOfferChanged })
-  expect(await pay(await order(76.12), 'series')).toMatchObject({ errno: 0 })
-  expect([balance(), service.shelf.isOwned(buyer, other), await order(76.12)]).toMatchObject([923.88, true, { errno: errnoAlreadyOwned }])
+  expect(await pay(await order(75.75), 'series')).toMatchObject({ errno: 0 })
+  expect([balance(), service.possessions.isOwned(buyer, other), await order(75.75)]).toMatchObject([924.25, true, { errno: errnoAlreadyOwned }])
 })
 
 it('offers newcomers their coupon once a day, and learners the memberships that open their course', async () => {

@@ -5,27 +5,31 @@ import type { Notices } from '../chat/notices'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse, type Refusal } from '../core/refusal'
+import { bundleRow } from '../lessons/bundle'
+import { isFree, type Lesson, type Series } from '../lessons/course'
+import type { Lessons } from '../lessons/lessons'
+import type { Possessions } from '../lessons/possessions'
 import type { Blacklist } from '../members/blacklist'
 import { fen } from '../purse/money'
 import type { Purse } from '../purse/purse'
 import type { Coupons } from '../wallet/coupons'
-import { bundleRow } from './bundle'
-import { freeBelow, type CourseGoods, type CourseShelf, type SeriesGoods } from './course-goods'
 import type { Order, Purchases } from './purchases'
 
 interface Parts {
   accounts: Accounts
   blacklist: Blacklist
   coupons: Coupons
+  lessons: Lessons
   notices: Notices
+  possessions: Possessions
   purchases: Purchases
   purse: Purse
-  shelf: CourseShelf
 }
 
 /** What is ordered: everything that its price depends on. */
 export interface CourseChoice {
-  lesson: number
+  /** Of the course. */
+  id: number
   /** Who gets it: the buyer, or a friend. */
   receiver: number
   plan: number
@@ -52,46 +56,46 @@ export class CourseShop {
   }
 
   /** Refuses what this buyer can't buy for that receiver. */
-  goodsFor(uid: number, lesson: number, receiver: number): CourseGoods {
-    const { accounts, blacklist, shelf } = this.parts
-    const goods = shelf.goods(lesson)
-    if (!goods) throw refuse('该课程已下架', errnoNotFound)
+  lessonFor(uid: number, id: number, receiver: number): Lesson {
+    const { accounts, blacklist, lessons } = this.parts
+    const lesson = lessons.need(id)
     if (receiver !== uid) {
       if (accounts.get(receiver).closed_at) throw refuse('该棋友已注销账号')
       if (blacklist.has(receiver, uid)) throw refuse('对方暂不接受您的礼物')
-      if (isFree(goods)) throw refuse('免费课程无需赠送，对方可以直接学习')
+      if (isFree(lesson)) throw refuse('免费课程无需赠送，对方可以直接学习')
     }
-    const hindrance = this.hindrance(uid, goods, receiver)
+    const hindrance = this.hindrance(uid, lesson, receiver)
     if (hindrance) throw hindrance
-    return goods
+    return lesson
   }
 
   /** Null: it costs nothing. */
-  order(uid: number, { lesson, receiver, plan, coupon, expected }: CourseChoice): Omit<Wanted, 'source'> | null {
-    const goods = this.goodsFor(uid, lesson, receiver)
-    if (isFree(goods)) return null
-    const chosen = goods.plans.find(({ id }) => id === plan)
+  order(uid: number, { id, receiver, plan, coupon, expected }: CourseChoice): Omit<Wanted, 'source'> | null {
+    const lesson = this.lessonFor(uid, id, receiver)
+    if (isFree(lesson)) return null
+    const chosen = lesson.plans.find((one) => one.id === plan)
     if (!chosen) throw refuse('该规格已下架，请重新选择', errnoOfferChanged)
     const off = coupon ? this.parts.coupons.get(uid, coupon) : undefined
     const full = fen(chosen.price)
     if (coupon && (!off || off.least > full)) throw refuse('该代金券不可用，请重新选择', errnoOfferChanged)
     const price = Math.max(0, full - (off?.amount ?? 0))
     if (fen(expected) !== price) throw refuse('价格已更新', errnoOfferChanged)
-    return { type: 'lesson', item: itemOf(lesson, uid, receiver), price, title: goods.bookname, days: chosen.days, ...(coupon && { coupon }) }
+    return { type: 'lesson', item: itemOf(id, uid, receiver), price, title: lesson.bookname, days: chosen.days, ...(coupon && { coupon }) }
   }
 
   /** Makes a course that costs nothing the user's own. */
   take(uid: number, lesson: number): void {
-    this.parts.shelf.give(uid, 'lesson', lesson, { until: 0, orderid: '' })
+    this.parts.possessions.give(uid, 'lesson', lesson, { until: 0, orderid: '' })
   }
 
-  bundle(uid: number, id: number): { series: SeriesGoods; bundle: BundleRow } {
-    const { shelf } = this.parts
-    const series = shelf.seriesGoods(id)
-    if (!series?.bundle) throw refuse('该合集已下架', errnoNotFound)
-    const bundle = bundleRow(series, (lesson) => shelf.isOwned(uid, lesson), shelf.isSeriesOwned(uid, id))
+  bundle(uid: number, id: number): { series: Series; all: Lesson[]; bundle: BundleRow } {
+    const { lessons, possessions } = this.parts
+    const series = lessons.needSeries(id)
+    if (!series.bundle) throw refuse('该系列不整套出售', errnoNotFound)
+    const all = lessons.lessonsOf(id)
+    const bundle = bundleRow(series, all, possessions.buyer(uid, id))
     if (bundle.isbuy || bundle.price <= 0) throw refuse('您已拥有该合集的全部课程', errnoAlreadyOwned)
-    return { series, bundle }
+    return { series, all, bundle }
   }
 
   orderSeries(uid: number, id: number, expected: number): Omit<Wanted, 'source'> {
@@ -101,44 +105,45 @@ export class CourseShop {
   }
 
   /** Why nobody can sell it to him. */
-  private hindrance(uid: number, goods: CourseGoods, receiver: number): Refusal | null {
-    if (this.parts.shelf.isOwned(receiver, goods.id)) {
+  private hindrance(uid: number, lesson: Lesson, receiver: number): Refusal | null {
+    const { possessions } = this.parts
+    if (possessions.isOwned(receiver, lesson.id)) {
       return receiver === uid ? refuse('您已拥有该课程', errnoAlreadyOwned) : refuse('对方已拥有该课程')
     }
-    return goods.left !== null && goods.left < 1 ? refuse('该课程已售罄') : null
+    return possessions.left(lesson) === 0 ? refuse('该课程已售罄') : null
   }
 
   private deliverCourse({ id: orderid, uid, item, coupon, days }: Order): Refusal | null {
-    const { accounts, coupons, notices, purse, shelf } = this.parts
-    const [lesson = 0, receiver = uid] = item.split(' ').map(Number)
-    const goods = shelf.goods(lesson)
-    if (!goods) return refuse('该课程已下架', errnoNotFound)
-    const hindrance = this.hindrance(uid, goods, receiver)
+    const { accounts, coupons, lessons, notices, possessions, purse } = this.parts
+    const [id = 0, receiver = uid] = item.split(' ').map(Number)
+    const lesson = lessons.get(id)
+    if (!lesson) return refuse('该课程已下架', errnoNotFound)
+    const hindrance = this.hindrance(uid, lesson, receiver)
     if (hindrance) return hindrance
     if (coupon && !coupons.spend(uid, coupon, orderid)) return refuse('代金券已被使用，请重新下单', errnoOfferChanged)
     const until = this.end(days)
-    if (goods.integral > 0) purse.add(uid, 'points', goods.integral, '购买课程赠送', { remark: goods.bookname, orderid })
+    if (lesson.integral > 0) purse.add(uid, 'points', lesson.integral, '购买课程赠送', { remark: lesson.bookname, orderid })
     if (receiver === uid) {
-      shelf.give(uid, 'lesson', lesson, { until, orderid })
+      possessions.give(uid, 'lesson', id, { until, orderid })
       return null
     }
     const { nickname } = accounts.get(uid)
-    shelf.give(receiver, 'lesson', lesson, { until, orderid, gift_uid: uid, gift_intro: `${nickname} 赠送` })
+    possessions.give(receiver, 'lesson', id, { until, orderid, gift_uid: uid, gift_intro: `${nickname} 赠送` })
     notices.tell(receiver, 'system', {
-      title: '您收到一份礼物', content: `棋友 ${nickname}（uid: ${uid}）送给您课程《${goods.bookname}》，已放入“我的课程”，打开即可学习。`,
+      title: '您收到一份礼物', content: `棋友 ${nickname}（uid: ${uid}）送给您课程《${lesson.bookname}》，已放入“我的课程”，打开即可学习。`,
     })
     return null
   }
 
   private deliverSeries({ id: orderid, uid, item, days }: Order): Refusal | null {
-    const { purse, shelf } = this.parts
+    const { lessons, possessions, purse } = this.parts
     const id = Number(item)
-    const series = shelf.seriesGoods(id)
+    const series = lessons.series(id)
     if (!series) return refuse('该合集已下架', errnoNotFound)
-    if (shelf.isSeriesOwned(uid, id)) return refuse('您已拥有该合集', errnoAlreadyOwned)
-    const points = series.lessons.filter((lesson) => !shelf.isOwned(uid, lesson.id)).reduce((sum, { integral }) => sum + integral, 0)
+    if (possessions.isSeriesOwned(uid, id)) return refuse('您已拥有该合集', errnoAlreadyOwned)
+    const points = lessons.lessonsOf(id).filter((lesson) => !possessions.isOwned(uid, lesson.id)).reduce((sum, { integral }) => sum + integral, 0)
     if (points > 0) purse.add(uid, 'points', points, '购买课程赠送', { remark: seriesTitle(series), orderid })
-    shelf.give(uid, 'series', id, { until: this.end(days), orderid })
+    possessions.give(uid, 'series', id, { until: this.end(days), orderid })
     return null
   }
 
@@ -147,12 +152,8 @@ export class CourseShop {
   }
 }
 
-function seriesTitle({ name }: SeriesGoods): string {
+function seriesTitle({ name }: Series): string {
   return `${name}（合集）`
-}
-
-function isFree({ price }: CourseGoods): boolean {
-  return price < freeBelow
 }
 
 /** The same course for oneself and for each friend are different things to order. */
