@@ -1,9 +1,11 @@
 import type { CourseGoods, CourseShelf, Possession, SeriesGoods } from '../orders/course-goods'
+import type { Audience } from './audience'
 import { priceOf, type Lesson } from './course'
 import type { Lessons } from './lessons'
 import type { PossessionKind, Possessions } from './possessions'
 
 interface Parts {
+  audience: Audience
   lessons: Lessons
   possessions: Possessions
 }
@@ -43,7 +45,7 @@ export class Shelf implements CourseShelf {
 
   private goodsOf(lesson: Lesson): CourseGoods {
     const { id, bookname, images, marketprice, plans, stock, integral } = lesson
-    const left = stock === undefined ? null : Math.max(0, stock - this.parts.possessions.countOwners(id))
+    const left = stock === undefined ? null : Math.max(0, stock - this.parts.audience.size('owner', id))
     return { id, bookname, images, price: priceOf(lesson), marketprice, plans, left, integral }
   }
 }
