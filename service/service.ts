@@ -234,7 +234,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
     shelf,
-    shares: new Shares({ accounts, events, playedGames, players, ratings }),
+    shares: new Shares({ accounts, events, lessons, playedGames, players, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),
