@@ -93,11 +93,12 @@ export class LessonView {
     const teachers = [...new Set(all.map((lesson) => lesson.teacher))].map((one) => this.teacherCard(lessons.needTeacher(one), asker))
     const rows = all.map((lesson, index) => this.seriesLessonRow(lesson, index + 1, asker))
     const { good, total } = opinions.of(ids)
+    const goods = { lessons: all.map((lesson) => ({ ...lesson, price: priceOf(lesson) })), bundle: series.bundle ?? null }
     return {
       id, name, short_name: short, kind, cover: wholeAddress(cover, asker.address), descript, teacherid: teacher,
       teacher: this.teacherCard(lessons.needTeacher(teacher), asker), teachers, total: all.length, order: current === undefined ? 0 : ids.indexOf(current) + 1,
       bought_count: rows.filter(({ isbuy }) => isbuy === 1).length, score: good, evaluate_total: total,
-      bundle: bundleRow({ lessons: all.map((lesson) => ({ ...lesson, price: priceOf(lesson) })), bundle: series.bundle ?? null }, (lesson) => possessions.isOwned(asker.uid, lesson), possessions.isSeriesOwned(asker.uid, id)), lessons: rows,
+      bundle: bundleRow(goods, (lesson) => possessions.isOwned(asker.uid, lesson), possessions.isSeriesOwned(asker.uid, id)), lessons: rows,
     }
   }
 
