@@ -23,7 +23,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
     const devtools = await context.newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     await page.goto(service.address)
-    await page.locator('[data-page="pages/tabs/play"]').waitFor()
+    await page.waitForFunction(() => performance.getEntriesByName('ready').length > 0)
     const { script, paint, ready } = await page.evaluate(() => ({
       script: performance
         .getEntriesByType('resource')
