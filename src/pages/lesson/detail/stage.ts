@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { useLessonPlayback } from '@/components/lesson/playback'
+import { localFailureErrno } from '@/core/protocol/errno'
 import { toast } from '@/kit/dialogs'
 import { sectionType, type CatalogSection } from '@/network/lesson-rows'
 import { navigatePage } from '@/utils/navigation'
@@ -27,6 +28,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     sectionid: String(section.id), title: section.title, group,
   })))
   const group = computed(() => lesson.sections.find(({ section }) => String(section.id) === playback.playSectionid)?.group ?? '')
+  const showsPlayer = computed(() => playing.value && playback.showsPlayer)
   /** Why nothing plays. */
   const tip = computed(() => {
     const { play, playError, playIsVideo, playSectiontypeText } = playback
@@ -44,7 +46,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   }
 
   function close(): void {
-    playback.flushPlayback()
+    playback.playerEvents.pause()
     playing.value = false
   }
 
@@ -62,7 +64,13 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     playing,
     title,
     group,
+    showsPlayer,
+    /** The section on the stage, 0 when there is none. */
+    sectionid: computed(() => (playing.value ? playback.playSectionid : 0)),
+    isRunning: computed(() => showsPlayer.value && playback.isVideoPlaying),
     tip,
+    /** Trying again may help. */
+    canRetry: computed(() => playback.playError || playback.play?.errno === localFailureErrno),
     playback,
     playlist,
     play,
@@ -80,8 +88,9 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
       return Boolean(place ?? first)
     },
     togglePlay(): void {
-      if (playback.isVideoPlaying) player.value?.pauseVideo()
-      else player.value?.resumeVideo()
+      if (!player.value) playback.retryPlay()
+      else if (playback.isVideoPlaying) player.value.pauseVideo()
+      else player.value.resumeVideo()
     },
     /** Each kind of section has its place. */
     open(section: CatalogSection): void {
