@@ -4,6 +4,7 @@ import { isPlainObject } from '@/core/json'
 import { serverLines } from '../core/addresses'
 import { badRequest } from '../core/refusal'
 import { Tally } from '../core/tally'
+import { lessonPicture } from '../lessons/drawing/lesson-picture'
 import { aiBenefits } from '../orders/benefits'
 import type { Operations, Service } from '../service'
 import { folderHandler } from '../wire/files'
@@ -72,11 +73,12 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
         usage.add(needed(name, 60), text(uid, 20), fields)
         return json({ errno: 0, message: '', data: null })
       },
-      '/media/'(request) {
+      async '/media/'(request) {
+        if (!request.path.startsWith('/media/gen/')) return media(request)
         // Accounts made earlier name an SVG.
-        const [, id] = /^\/media\/gen\/avatar\/(\d{1,15})\.(?:png|svg)$/.exec(request.path) ?? []
-        if (!id) return request.path.startsWith('/media/gen/') ? notFound() : media(request)
-        return { headers: { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=86400' }, body: drawnAvatar(Number(id)) }
+        const [, kind = '', id] = /^\/media\/gen\/([a-z]{1,20})\/(\d{1,15})\.(?:png|svg)$/.exec(request.path) ?? []
+        const body = kind === 'avatar' ? drawnAvatar(Number(id)) : await lessonPicture(kind, Number(id))
+        return body ? { headers: { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=86400' }, body } : notFound()
       },
     },
   }

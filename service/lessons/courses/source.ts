@@ -5,8 +5,8 @@ export interface CourseSource {
   id: number
   title: string
   teacher: TeacherSource
-  /** On the cover: up to four characters, and the position behind them. */
-  cover: { word: string; position: string }
+  /** On the cover: up to four characters, and the part of a position that begins with this file and row. */
+  cover: { word: string; position: string; corner: readonly [file: number, row: number] }
   /** Paragraphs of plain text. */
   about: readonly string[]
   /** What its buyers are told. */

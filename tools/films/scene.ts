@@ -1,0 +1,78 @@
+import type { RecordNode } from '@/records/game-record'
+import { boardAfterStep } from '@/records/record-tree'
+import { otherSide, type RowBoard, type Side } from '@/rules/board'
+import { parseFenBoard, sideOfPosition } from '@/rules/fen'
+import { hasLegalMove } from '@/rules/legality'
+import { parseMoveCoords, type MovePoints } from '@/rules/move-text'
+import { stepToNotation } from '@/rules/notation'
+import { readLine } from '../../service/lessons/courses/section-line'
+import type { LineSection } from '../../service/lessons/courses/source'
+
+/** Something to look at for a while. */
+export interface Scene {
+  board: RowBoard
+  /** What slides when it begins. */
+  move: MovePoints | null
+  /** The move's name, and whose it is. */
+  name: string
+  by: Side
+  words: string
+  /** A variation, or the task at the end. */
+  tag: string
+  seconds: number
+  ends: boolean
+}
+
+interface Place {
+  board: RowBoard
+  side: Side
+  tag: string
+}
+
+const bareMove = 1.4
+const lookAgain = 1.2
+const wordsASecond = 4.6
+
+/** Long enough to read the words and to look at the board once more. */
+function readingTime(words: string): number {
+  return words ? 2.2 + words.length / wordsASecond : bareMove
+}
+
+/** A section from its first words to the task at its end. */
+export function scenesOf(section: LineSection): Scene[] {
+  const { fen, root } = readLine(section)
+  const start = { board: parseFenBoard(fen), side: sideOfPosition(fen), tag: '' }
+  const scenes = [still(start, root.note || section.title), ...linesFrom(root, start)]
+  const [task] = section.tasks ?? []
+  const end = { board: scenes.at(-1)?.board ?? start.board, side: start.side, tag: '课后' }
+  const last = task
+    ? still({ board: parseFenBoard(task.position), side: sideOfPosition(task.position), tag: '练一练' }, task.title)
+    : still(end, '打开本节下面的“棋谱总结”，自己把这些变化走一遍。')
+  return [...scenes, last]
+}
+
+function still({ board, side, tag }: Place, words: string, seconds = readingTime(words)): Scene {
+  return { board, move: null, name: '', by: side, words, tag, seconds, ends: false }
+}
+
+/** The next move, the variations that leave the line there, and how it goes on. */
+function linesFrom(node: RecordNode, place: Place): Scene[] {
+  const [next, ...others] = node.children
+  if (!next) return []
+  const { scene, after } = play(next, place)
+  const variations = others.flatMap((child) => {
+    const aside = { ...place, tag: '变化' }
+    const played = play(child, aside)
+    return [still(aside, '', lookAgain), played.scene, ...linesFrom(child, played.after)]
+  })
+  const back = variations.length > 0 && next.children.length > 0 ? [still(after, '回到刚才的局面。', 2)] : []
+  return [scene, ...variations, ...back, ...linesFrom(next, after)]
+}
+
+function play({ step, note }: RecordNode, { board, side, tag }: Place): { scene: Scene; after: Place } {
+  const after = { board: boardAfterStep(board, step), side: otherSide(side), tag }
+  const ends = !hasLegalMove(after.board, after.side)
+  const seconds = readingTime(note) + (ends ? 1 : 0)
+  const scene = { board: after.board, move: parseMoveCoords(step), name: stepToNotation(board, step, side), by: side, words: note, tag, seconds, ends }
+  return { scene, after }
+}
