@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { interestChangeEvent } from '@/components/lesson/interest-change'
 import { record } from '@/core/json'
 import { Newest } from '@/core/late'
@@ -102,7 +102,7 @@ export function useLearnHome() {
     }
   }
 
-  onBeforeUnmount(on(interestChangeEvent, () => {
+  onScopeDispose(on(interestChangeEvent, () => {
     const { [byInterest]: _outdated, ...others } = lists.value
     keepLists(others)
   }))
