@@ -2,10 +2,12 @@ import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { interestChangeEvent } from '@/components/lesson/interest-change'
 import { record } from '@/core/json'
 import { Newest } from '@/core/late'
+import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import { isPageBuilt } from '@/kit/pages'
 import { readLearnHome, type DaySection } from '@/network/learn-rows'
 import { normalizeLessonRows, type LessonRow } from '@/network/lesson-rows'
+import { toUserErrorText } from '@/network/user-error-text'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
 import { learnApi } from '@/wiring'
 
@@ -74,7 +76,8 @@ export function useLearnHome() {
       pages.set(tab, page)
       if (wanted === 'first' || normalizeLessonRows(list).length) keepLists({ ...lists.value, [tab]: list })
     } catch (error) {
-      console.warn('[learn]', error)
+      if (wanted === 'next' && isNewest()) toast(toUserErrorText(error))
+      else console.warn('[learn]', error)
     } finally {
       if (isNewest()) loadingList.value = ''
     }
@@ -134,8 +137,23 @@ export function useLearnHome() {
     exchange: () => loadList('next'),
     canUnfold: ({ recid, lesson }: DaySection) => recid !== '' && lesson.length === shortSection && !(recid in unfolded.value),
     async unfold({ recid }: DaySection): Promise<void> {
-      const more = await learnApi.fetchMoreDayLessons(recid)
-      unfolded.value = { ...unfolded.value, [recid]: more }
+      try {
+        const more = await learnApi.fetchMoreDayLessons(recid)
+        unfolded.value = { ...unfolded.value, [recid]: more }
+      } catch (error) {
+        toast(toUserErrorText(error))
+      }
+    },
+    async claimGift(): Promise<void> {
+      showReg.value = false
+      try {
+        const message = await learnApi.claimGift(home.value.regGive?.link ?? '')
+        if (message) toast(message)
+      } catch (error) {
+        // It is offered once a day: who got no answer may try again now.
+        showReg.value = true
+        toast(toUserErrorText(error))
+      }
     },
   })
 }
