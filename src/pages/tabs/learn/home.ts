@@ -40,7 +40,13 @@ export function useLearnHome() {
 
   const type = computed(() => home.value.category[catIndex.value]?.type ?? '')
   const currentCatList = computed(() => normalizeLessonRows(lists.value[type.value]))
-  const lessons = computed(() => home.value.lessons.map((section) => ({ ...section, lesson: [...section.lesson, ...(unfolded.value[section.recid] ?? [])] })))
+  const lessons = computed(() => home.value.lessons.map((section) => ({ ...section, lesson: allOf(section) })))
+
+  /** Their order may have changed since it was unfolded. */
+  function allOf({ recid, lesson }: DaySection): LessonRow[] {
+    const more = unfolded.value[recid] ?? []
+    return [...lesson, ...more.filter(({ id }) => !lesson.some((first) => first.id === id))]
+  }
 
   /** Another user finds nothing of the one before. */
   function restore(): void {
@@ -94,6 +100,7 @@ export function useLearnHome() {
       if (!isNewest() || !sent) return
       home.value = readLearnHome(sent)
       if (!type.value) catIndex.value = 0
+      booting.value = false
       recordshow.value = true
       showReg.value = true
       swrMerge(place, { home: sent }, { persist: true })
