@@ -77,7 +77,13 @@ function lastStudy({ lessontitle, sectiontitle, appLink }: FieldsOf<LearnTabData
 }
 
 function giftOf({ img, windowtype, link, windowname }: FieldsOf<LearnTabData['regGive']>) {
-  return { img: trimmed(img), claimed: numberOf(windowtype) === 0, link: trimmed(link), windowname: trimmed(windowname) }
+  return {
+    img: trimmed(img),
+    /** One tap and the user has it; others open a page. */
+    claimed: Number(windowtype) === 0,
+    link: trimmed(link),
+    windowname: trimmed(windowname),
+  }
 }
 
 export interface Interest {

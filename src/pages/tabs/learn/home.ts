@@ -1,11 +1,13 @@
-import { computed, onBeforeUnmount, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { interestChangeEvent } from '@/components/lesson/interest-change'
 import { record } from '@/core/json'
 import { Newest } from '@/core/late'
+import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import { isPageBuilt } from '@/kit/pages'
 import { readLearnHome, type DaySection } from '@/network/learn-rows'
 import { normalizeLessonRows, type LessonRow } from '@/network/lesson-rows'
+import { toUserErrorText } from '@/network/user-error-text'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
 import { learnApi } from '@/wiring'
 
@@ -38,7 +40,13 @@ export function useLearnHome() {
 
   const type = computed(() => home.value.category[catIndex.value]?.type ?? '')
   const currentCatList = computed(() => normalizeLessonRows(lists.value[type.value]))
-  const lessons = computed(() => home.value.lessons.map((section) => ({ ...section, lesson: [...section.lesson, ...(unfolded.value[section.recid] ?? [])] })))
+  const lessons = computed(() => home.value.lessons.map((section) => ({ ...section, lesson: allOf(section) })))
+
+  /** Their order may have changed since it was unfolded. */
+  function allOf({ recid, lesson }: DaySection): LessonRow[] {
+    const more = unfolded.value[recid] ?? []
+    return [...lesson, ...more.filter(({ id }) => !lesson.some((first) => first.id === id))]
+  }
 
   /** Another user finds nothing of the one before. */
   function restore(): void {
@@ -74,7 +82,8 @@ export function useLearnHome() {
       pages.set(tab, page)
       if (wanted === 'first' || normalizeLessonRows(list).length) keepLists({ ...lists.value, [tab]: list })
     } catch (error) {
-      console.warn('[learn]', error)
+      if (wanted === 'next' && isNewest()) toast(toUserErrorText(error))
+      else console.warn('[learn]', error)
     } finally {
       if (isNewest()) loadingList.value = ''
     }
@@ -91,6 +100,7 @@ export function useLearnHome() {
       if (!isNewest() || !sent) return
       home.value = readLearnHome(sent)
       if (!type.value) catIndex.value = 0
+      booting.value = false
       recordshow.value = true
       showReg.value = true
       swrMerge(place, { home: sent }, { persist: true })
@@ -102,7 +112,7 @@ export function useLearnHome() {
     }
   }
 
-  onBeforeUnmount(on(interestChangeEvent, () => {
+  onScopeDispose(on(interestChangeEvent, () => {
     const { [byInterest]: _outdated, ...others } = lists.value
     keepLists(others)
   }))
@@ -134,8 +144,23 @@ export function useLearnHome() {
     exchange: () => loadList('next'),
     canUnfold: ({ recid, lesson }: DaySection) => recid !== '' && lesson.length === shortSection && !(recid in unfolded.value),
     async unfold({ recid }: DaySection): Promise<void> {
-      const more = await learnApi.fetchMoreDayLessons(recid)
-      unfolded.value = { ...unfolded.value, [recid]: more }
+      try {
+        const more = await learnApi.fetchMoreDayLessons(recid)
+        unfolded.value = { ...unfolded.value, [recid]: more }
+      } catch (error) {
+        toast(toUserErrorText(error))
+      }
+    },
+    async claimGift(): Promise<void> {
+      showReg.value = false
+      try {
+        const message = await learnApi.claimGift(home.value.regGive?.link ?? '')
+        if (message) toast(message)
+      } catch (error) {
+        // It is offered once a day: who got no answer may try again now.
+        showReg.value = true
+        toast(toUserErrorText(error))
+      }
     },
   })
 }

@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest'
+import { openAs } from './app'
+
+const learner = 1001
+const series = '从开局到残局：一盘棋的完整训练'
+
+it('paints the learn tab from what the device knows, without waiting for anybody', async () => {
+  const { page, errors, close } = await openAs(learner, '/pages/tabs/learn')
+  await page.getByRole('button', { name: '领取' }).tap()
+  await page.getByText(/代金券|已领取|成功/).first().waitFor()
+  await page.getByRole('heading', { name: '人气课程' }).waitFor()
+  await page.getByRole('button', { name: '换一批' }).waitFor()
+
+  await page.goto(page.url().replace(/#.*/, '&again#/pages/tabs/play'))
+  await page.getByRole('tab', { name: '学棋' }).waitFor()
+  await page.route(/[?&]do=/, () => {})
+  const painted = page.evaluate(async () => {
+    const frame = () => new Promise(requestAnimationFrame)
+    const screen = () => document.querySelector('[data-page*="tabs/learn"]')
+    while (!screen()) await frame()
+    return screen()?.textContent
+  })
+  await page.getByRole('tab', { name: '学棋' }).tap()
+  for (const text of ['人气课程', '换一批', '全部分类']) expect(await painted).toContain(text)
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('finds courses by words, kinds and levels', async () => {
+  const { page, close } = await openAs(learner, '/pages/lesson/list')
+  const field = page.getByPlaceholder('搜索课程/老师')
+  await page.getByRole('button', { name: series }).tap()
+  await page.getByText('1', { exact: true }).waitFor()
+  await page.getByRole('button', { name: '系列主页' }).waitFor()
+
+  await field.fill(' VIP ')
+  await page.getByRole('button', { name: '搜索', exact: true }).tap()
+  await page.getByText('课程VIP（功能）').waitFor()
+  await page.getByText('没有找到相关课程').waitFor()
+  await field.tap()
+  await page.getByRole('button', { name: 'VIP', exact: true }).waitFor()
+  await page.goBack()
+  await page.getByText('最近搜索').waitFor({ state: 'detached' })
+  await field.fill('')
+  await page.getByRole('button', { name: '搜索', exact: true }).tap()
+
+  await page.getByRole('button', { name: '全部类型' }).tap()
+  await page.getByRole('button', { name: '象棋残局' }).tap()
+  await page.getByRole('button', { name: '炮兵残局' }).tap()
+  await page.getByText('炮仕残局三讲').waitFor()
+  await page.getByText('三招学会杀棋').waitFor({ state: 'detached' })
+  await close()
+})
+
+it('recommends by what its user likes to learn', async () => {
+  const { page, close } = await openAs(learner, '/pages/lesson/choose')
+  const done = page.getByRole('button', { name: '选好了' })
+  await page.getByRole('button', { name: '初级' }).tap()
+  await page.getByRole('button', { name: '高级' }).tap()
+  await page.getByText('只能选择一个棋力等级').waitFor()
+  await page.getByText('1/6 已选择 1 个课程标签').waitFor()
+  await done.tap()
+  await page.getByText('已为你定制专属课程').waitFor()
+  await page.getByRole('tab', { name: '学棋' }).tap()
+  await page.getByRole('tab', { name: '为你推荐' }).tap()
+  await page.getByText('换一批').waitFor()
+  await close()
+})
