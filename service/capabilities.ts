@@ -24,6 +24,9 @@ import { lessonSteps } from './lessons/schema'
 import { courseSeeds } from './lessons/seed'
 import { positionOperations } from './lessons/position-ops'
 import { teacherOperations } from './lessons/teacher-ops'
+import { forumOperations } from './forum/ops'
+import { forumSteps } from './forum/schema'
+import { seedForum } from './forum/seed'
 import { libraryOperations } from './library/ops'
 import { librarySteps } from './library/schema'
 import { matchingOperations } from './matching/ops'
@@ -111,6 +114,7 @@ export const capabilities: readonly Capability[] = [
   { seeds: { coupons: seedCoupons }, operations: couponOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
+  { steps: forumSteps, seeds: { forum: seedForum }, operations: forumOperations },
   { seeds: { appraisals: seedAppraisals }, operations: appraisalOperations },
   { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },
   { operations: courseOrderOperations },

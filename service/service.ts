@@ -34,6 +34,7 @@ import { PrivateChats } from './chat/private-chats'
 import { Appraisals } from './comments/appraisals'
 import { Comments } from './comments/comments'
 import { subjects } from './comments/subjects'
+import { Posts } from './forum/posts'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
 import { Audience } from './lessons/audience'
@@ -149,6 +150,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const players = new Players(core, gameBase)
   const members = new Members(core, { accounts, blacklist, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
+  const posts = new Posts(core, uploads)
   const playedGames = new PlayedGames(core, { accounts, lessonRecords, members, records })
   const messages = new Messages(core, { playedGames, uploads })
   const notices = new Notices(core, { accounts, blacklist, follows })
@@ -172,7 +174,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
-    comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames }), uploads }),
+    comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames, posts }), uploads }),
     commission: new Commission({ accounts, invitations, purse }),
     copper,
     copperTasks,
@@ -216,6 +218,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     photoReader: new PhotoReader(),
     playedGames,
     players,
+    posts,
     positionTags: new PositionTags(core),
     possessions,
     privateChats: new PrivateChats(core, { accounts, blacklist, follows, messages }),

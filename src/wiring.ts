@@ -19,6 +19,7 @@ import { createEngineService, type EngineService } from '@/network/engine-servic
 import { createEnterStep } from '@/network/enter-step'
 import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
+import { createForumApi, type ForumApi } from '@/network/forum-api'
 import { createLearnApi, type LearnApi } from '@/network/learn-api'
 import { createLessonApi, type LessonApi } from '@/network/lesson-api'
 import { createLibraryService, type LibraryService } from '@/network/library-service'
@@ -111,6 +112,7 @@ export let accountService: AccountService
 
 export let computerApi: ComputerApi
 export let commentApi: CommentApi
+export let forumApi: ForumApi
 export let evaluationApi: EvaluationApi
 export let learnApi: LearnApi
 export let lessonApi: LessonApi
@@ -260,6 +262,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
 
   computerApi = createComputerApi(api)
   commentApi = createCommentApi(api)
+  forumApi = createForumApi(api)
   evaluationApi = createEvaluationApi(api)
   learnApi = createLearnApi(api)
   lessonApi = createLessonApi(api)

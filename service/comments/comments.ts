@@ -39,6 +39,13 @@ export interface CommentDraft {
   sendid?: string
 }
 
+/** Whose comments are asked for, and in what order. */
+interface Choice extends Page {
+  /** His alone. */
+  by?: number
+  oldestFirst?: boolean
+}
+
 /** Where something is said: `thread` and `answers` as in `Comment`. */
 export type Place = Pick<Comment, 'kind' | 'ref' | 'thread' | 'answers'>
 
@@ -60,7 +67,7 @@ const newestFirst = 'id desc'
 /** As long as somebody finds what he has just said above what people like best. */
 const freshFor = 600
 
-/** What people say of records, and to each other about them. */
+/** What people say of records and posts, and to each other about them. */
 export class Comments {
   private readonly core: Core
   private readonly parts: Parts
@@ -78,21 +85,31 @@ export class Comments {
     return this.comments.count({ kind, ref, thread: 0 })
   }
 
-  /** Without replies, newest first; `mine`: his own alone. */
-  page(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { mine, ...page }: Page & { mine?: boolean }): Comment[] {
+  /** Without replies, newest first. */
+  page(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { by, oldestFirst, ...page }: Choice): Comment[] {
     this.subjectOf({ kind, ref }, uid)
-    return this.found({ kind, ref, thread: 0, ...(mine && { uid }) }, { order: newestFirst, ...page })
+    return this.found({ kind, ref, thread: 0, ...(by && { uid: by }) }, { order: oldestFirst ? 'id' : newestFirst, ...page })
   }
 
   /** The same, but what people like best first. */
-  hotPage(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { mine, limit, offset }: Page & { mine?: boolean }): Comment[] {
+  hotPage(uid: number, { kind, ref }: Pick<Place, 'kind' | 'ref'>, { by = 0, limit, offset }: Omit<Choice, 'oldestFirst'>): Comment[] {
     this.subjectOf({ kind, ref }, uid)
     const rows = this.core.store.rows(
-      `select id from comment where kind = ?1 and ref = ?2 and thread = 0 and (?3 = 0 or uid = ?4)
+      `select id from comment where kind = ?1 and ref = ?2 and thread = 0 and (?3 = 0 or uid = ?3)
        order by (uid = ?4 and at > ?5) desc, likes desc, id desc limit ?6 offset ?7`,
-      kind, ref, mine ? 1 : 0, uid, seconds(this.core.clock) - freshFor, limit, offset,
+      kind, ref, by, uid, seconds(this.core.clock) - freshFor, limit, offset,
     )
     return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])
+  }
+
+  countReplies(thread: number): number {
+    return this.comments.count({ thread })
+  }
+
+  /** What its author is called; "" when it is gone. */
+  authorOf(id: number): string {
+    const uid = this.get(id)?.uid
+    return uid ? this.parts.accounts.get(uid).nickname : ''
   }
 
   /** Newest first, so that whoever has just answered sees it. */
@@ -109,35 +126,51 @@ export class Comments {
     return comment
   }
 
-  add(uid: number, place: Place, { content, picture, sendid }: CommentDraft, at = seconds(this.core.clock)): void {
-    if (sendid && this.comments.get({ uid, sendid })) return
+  /** Answers its number. */
+  add(uid: number, place: Place, { content, picture, sendid }: CommentDraft, at = seconds(this.core.clock)): number {
+    const known = sendid && this.comments.get({ uid, sendid })?.id
+    if (known) return known
     const subject = this.subjectOf(place, uid)
     const answered = this.answeredBy(place)
     if (!content && !picture) throw refuse('请输入评论内容')
     if (content.length > longestText) throw refuse(`评论不能超过 ${longestText} 个字`)
     checkWords(content)
     const comment = { ...place, uid, at, likes: 0, sendid, content, picture: picture && this.parts.uploads.add(readPicture(picture)) }
-    this.tellOfComment({ ...comment, id: this.comments.put(comment) }, subject, answered)
+    const id = this.comments.put(comment)
+    this.tellOfComment({ ...comment, id }, subject, answered)
+    return id
+  }
+
+  isLiked(id: number, uid: number): boolean {
+    return this.likes.get({ comment: id, uid }) !== undefined
   }
 
   /** Answers whether he likes it now. */
   toggleLike(uid: number, comment: Comment): boolean {
+    const liked = !this.isLiked(comment.id, uid)
+    this.like(uid, comment, liked)
+    return liked
+  }
+
+  like(uid: number, comment: Comment, liked: boolean): void {
     const like = { comment: comment.id, uid }
-    const liked = this.likes.remove(like) === 0
+    if (this.isLiked(comment.id, uid) === liked) return
     if (liked) {
       this.likes.put(like)
       this.tellOfLike(uid, comment)
-    }
+    } else this.likes.remove(like)
     this.core.store.write('update comment set likes = likes + ? where id = ?', liked ? 1 : -1, comment.id)
-    return liked
   }
 
   /** With all that was replied to it. */
   remove(uid: number, comment: Comment): void {
     if (comment.uid !== uid) throw refuse('只能删除自己的评论', errnoNoRight)
-    const pictures = [comment, ...this.found({ thread: comment.id })].map(({ picture }) => picture)
-    this.comments.remove({ id: comment.id })
-    for (const picture of pictures) this.parts.uploads.remove(picture)
+    this.drop({ id: comment.id }, [comment, ...this.found({ thread: comment.id })])
+  }
+
+  /** For what people can't talk about any more. */
+  removeAll(kind: SubjectKind, ref: number): void {
+    this.drop({ kind, ref }, this.found({ kind, ref }))
   }
 
   /** For an app at this address; a comment comes with its newest replies. `bookname` is what it is about. */
@@ -149,8 +182,8 @@ export class Comments {
     const replies = thread ? [] : this.found({ thread: id }, { order: newestFirst, limit: previewedReplies })
     return {
       id, pid: answers || thread, uid, nickname, avatar, content, images: picture && wholeAddress(picture, address), addtime: minuteText(at),
-      replynum: thread ? 0 : this.comments.count({ thread: id }), prizenum: likes,
-      islike: this.likes.get({ comment: id, uid: asker }) ? 1 : 0, canDelete: uid === asker ? 1 : 0,
+      replynum: thread ? 0 : this.countReplies(id), prizenum: likes,
+      islike: this.isLiked(id, asker) ? 1 : 0, canDelete: uid === asker ? 1 : 0,
       ...(answered && { answered: accounts.get(answered.uid).nickname }),
       reply: replies.map((reply) => this.row(reply, asker, address, bookname)),
       lessonid: ref, bookname,
@@ -162,6 +195,11 @@ export class Comments {
     const [first] = comments
     const bookname = first && this.subjectOf(first, asker).title
     return comments.map((comment) => this.row(comment, asker, address, bookname))
+  }
+
+  private drop(where: Partial<Comment>, gone: readonly Comment[]): void {
+    this.comments.remove(where)
+    for (const { picture } of gone) this.parts.uploads.remove(picture)
   }
 
   /** Refuses whoever may not see it. */
@@ -188,15 +226,19 @@ export class Comments {
 
   private tellOfComment({ id, kind, ref, thread, uid, content, picture }: Comment, { title, owners }: Subject, answered: Comment | null): void {
     const { notices, subjects } = this.parts
-    const facts = { id: ref, uid, content, type: subjects[kind].type, title, commentid: thread || id, images: picture }
+    const { type } = subjects[kind]
+    if (!type) return
+    const facts = { id: ref, uid, content, type, title, commentid: thread || id, images: picture }
     if (answered) notices.tellOf(answered.uid, 'comment', { ...facts, comment_type: 'reply', p_content: answered.content || '[图片]' })
     else for (const owner of new Set(owners)) notices.tellOf(owner, 'comment', { ...facts, comment_type: 'comment' })
   }
 
   private tellOfLike(uid: number, comment: Comment): void {
     const { id, kind, ref, thread, content } = comment
+    const { type } = this.parts.subjects[kind]
+    if (!type) return
     const facts = {
-      id: ref, uid, content: content || '[图片]', type: this.parts.subjects[kind].type, title: this.subjectOf(comment, uid).title,
+      id: ref, uid, content: content || '[图片]', type, title: this.subjectOf(comment, uid).title,
       commentid: thread || id, comment_type: thread ? 'reply' : 'comment',
     } as const
     this.parts.notices.tellOf(comment.uid, 'prize', facts, `comment ${id} ${uid}`)

@@ -36,7 +36,7 @@ export function commentOperations({ comments }: Service): Operations {
           const mine = whole(body.ismine, { or: 0 }) === 1
           // Visitors have said nothing.
           if (mine && !uid) return []
-          const [subject, part] = [{ kind: kindOf(body), ref: readUid(body.lessonid) }, { ...page(body, psize), mine }]
+          const [subject, part] = [{ kind: kindOf(body), ref: readUid(body.lessonid) }, { ...page(body, psize), by: mine ? uid : undefined }]
           return comments.rows(body.orderby === 'time' ? comments.page(uid, subject, part) : comments.hotPage(uid, subject, part), uid, address)
         },
       },

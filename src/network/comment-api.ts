@@ -1,8 +1,9 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import type { CommentPlace, CommentQuery, CommentRow, NewComment } from '@/core/protocol/comments'
-import { succeeded } from '@/core/protocol/result'
+import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
 import { profileAvatar } from '@/utils/avatar'
+import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from './api-client'
 import { dataOf, normalizeApiReply } from './api-reply'
 import { pageUntilRefusal } from './list-page'
@@ -43,6 +44,16 @@ function normalizeReply(row: FieldsOf<CommentRow & OtherNames>) {
 }
 
 export type CommentApi = ReturnType<typeof createCommentApi>
+
+/** What talking takes, wherever people talk. */
+export interface TalkApi {
+  fetchComment(id: string): Promise<CommentRecord | null>
+  fetchCommentReplies(id: string, page: number): Promise<ListPage<CommentRecord>>
+  /** May answer the comment as it stands there now. */
+  postComment(comment: NewComment): Promise<ResultRecord<CommentRecord | null>>
+  toggleCommentLike(place: CommentPlace, wanted: boolean): Promise<{ ok: boolean; liked: boolean; message: string }>
+  deleteComment(place: CommentPlace): Promise<ResultRecord>
+}
 
 /** What people say of lessons and records, and whether they like a record. */
 export function createCommentApi(api: Pick<ApiClient, 'callApi' | 'callApiRaw'>) {

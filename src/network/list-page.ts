@@ -17,6 +17,12 @@ export function pageUntilShort<T, Row>(reply: ResultRecord<T>, read: (row: RowOf
   return { rows, finished: rows.length < size }
 }
 
+/** For lists that end with a page without rows. */
+export function pageUntilEmpty<T, Row>(reply: ResultRecord<T>, read: (row: RowOf<T>) => Row): ListPage<Row> {
+  const rows = rowsOf(reply).map(read)
+  return { rows, finished: rows.length === 0 }
+}
+
 export function rowsOf<T>(reply: ResultRecord<T>): RowOf<T>[] {
   return succeeded(reply) ? records<ListRow<T>>(reply.data) : []
 }

@@ -4,7 +4,7 @@ import * as routes from '@/core/protocol/routes'
 import type { ReportCategory } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
 import { dataOf } from './api-reply'
-import { pageUntilRefusal, pageUntilShort, rowsOf } from './list-page'
+import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from './list-page'
 import { normalizeProfile, normalizeUserRow } from './member-rows'
 import type { SendMessage } from './send-message'
 
@@ -66,8 +66,7 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
     async getFriendList(page: number) {
       const reply = await sendMessage(routes.routeGetFriendList, { op: 'get', page, psize: 20 })
       if (!succeeded(reply)) throw new Error(reply.message || '好友加载失败')
-      const rows = rowsOf(reply).map(normalizeUserRow)
-      return { rows, finished: rows.length === 0 }
+      return pageUntilEmpty(reply, normalizeUserRow)
     },
 
     /** By uid or a part of the name. */

@@ -4,8 +4,8 @@ import type { NewComment } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
 import type { CommentRecord } from '@/network/comment-api'
 import { toUserErrorText } from '@/network/user-error-text'
-import { randomText } from '@/utils/random-text'
-import { commentApi } from '@/wiring'
+import { createSendId } from '@/utils/send-id'
+import { commentTalk, type Talk } from './talk'
 
 export type CommentDraft = ReturnType<typeof useCommentDraft>
 
@@ -13,41 +13,43 @@ export type CommentDraft = ReturnType<typeof useCommentDraft>
 type Answered = Pick<CommentRecord, 'id' | 'nickname'>
 
 interface DraftOptions {
+  talk?: Talk
   /** Where it goes; null: nowhere yet. */
   place(answered: Answered | null): Omit<NewComment, 'content' | 'uploadFile' | 'sendid'> | null
   /** What the user reads when it is refused without a word. */
   failure: string
-  onPosted(place: Pick<NewComment, 'commentType'>): void
+  /** With the comment where the service answers it. */
+  onPosted(place: Pick<NewComment, 'commentType' | 'commentId'>, comment: CommentRecord | null): void
 }
 
 /** What the user is about to say. It stays in its field until it has arrived. */
-export function useCommentDraft({ place, failure, onPosted }: DraftOptions) {
+export function useCommentDraft({ talk = commentTalk, place, failure, onPosted }: DraftOptions) {
   const text = ref('')
   const image = ref('')
   const answered = shallowRef<Answered | null>(null)
   const sending = ref(false)
-  /** The same words sent again are the same comment: the answer may have been lost. */
-  let attempt = { said: '', sendid: '' }
+  const sendId = createSendId()
 
   async function post(typed: string, picture: string, target: Answered | null): Promise<boolean> {
     const comment = place(target)
     if (!comment) return false
-    const said = JSON.stringify([typed, picture, comment])
-    if (attempt.said !== said) attempt = { said, sendid: randomText(16) }
+    const sendid = sendId.of(JSON.stringify([typed, picture, comment]))
     try {
-      const reply = await commentApi.postComment({ ...comment, content: typed.trim(), sendid: attempt.sendid, ...(picture && { uploadFile: picture }) })
+      const reply = await talk.api().postComment({ ...comment, content: typed.trim(), sendid, ...(picture && { uploadFile: picture }) })
       if (!succeeded(reply)) {
         toast(reply.message || failure)
         return false
       }
+      sendId.arrived()
+      // A comment that appears at once says so itself.
+      if (comment.commentType === 'reply') toast('回复成功')
+      else if (!reply.data) toast('评论成功')
+      onPosted(comment, reply.data)
+      return true
     } catch (error) {
       toast(toUserErrorText(error))
       return false
     }
-    attempt = { said: '', sendid: '' }
-    toast(comment.commentType === 'reply' ? '回复成功' : '评论成功')
-    onPosted(comment)
-    return true
   }
 
   return proxyRefs({

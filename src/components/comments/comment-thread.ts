@@ -1,43 +1,44 @@
 import { computed, onScopeDispose, proxyRefs, ref } from 'vue'
 import type { CommentPlace } from '@/core/protocol/comments'
-import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import type { CommentRecord } from '@/network/comment-api'
-import { toUserErrorText } from '@/network/user-error-text'
-import { queueModal } from '@/utils/modal-queue'
 import { usePagedList } from '@/utils/paged-list'
-import { commentApi, requireLogin } from '@/wiring'
+import { requireLogin } from '@/wiring'
 import { commentChangedEvent } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
 import { toggleLike } from './comment-like'
 import type { CommentSubject } from './comments'
+import { removeAfterAsking } from './removal'
+import { commentTalk, type Talk } from './talk'
 
 const pageSize = 10
-/** The user reads that it is gone before its thread closes. */
-const closeAfter = 300
+const previewedReplies = 2
 
 interface ThreadOptions {
   id: string
   /** Without an id it is the comment's own. */
   subject: CommentSubject
+  talk?: Talk
   close(): void
 }
 
 /** One comment with all that was replied to it; the lists that show it hear of what changes. */
-export function useCommentThread({ id, subject, close }: ThreadOptions) {
+export function useCommentThread({ id, subject, talk = commentTalk, close }: ThreadOptions) {
   const main = ref<CommentRecord | null>(null)
   const replies = usePagedList(async (page) => {
-    const [rows] = await Promise.all([commentApi.fetchCommentReplies(id, page), page === 1 && loadMain()])
+    const [rows] = await Promise.all([talk.api().fetchCommentReplies(id, page), page === 1 && loadMain()])
     return rows
   }, {}, { pageSize, keyOf: (reply: CommentRecord) => reply.id })
   const about = computed(() => ({ ...subject, id: subject.id || (main.value?.lessonid ?? '') }))
   const draft = useCommentDraft({
+    talk,
     place: (answered) => about.value.id ? { ...about.value, commentType: 'reply', commentId: id, ...(answered && { replyId: answered.id }) } : null,
     failure: '回复失败',
-    onPosted() {
+    async onPosted() {
       countReplies(1)
-      void replies.refresh()
+      await replies.refresh()
+      tell()
     },
   })
   let closing: ReturnType<typeof setTimeout> | undefined
@@ -45,7 +46,7 @@ export function useCommentThread({ id, subject, close }: ThreadOptions) {
   void replies.refresh()
 
   async function loadMain(): Promise<void> {
-    main.value = await commentApi.fetchComment(id)
+    main.value = await talk.api().fetchComment(id)
   }
 
   const placeOf = (reply?: CommentRecord): CommentPlace =>
@@ -53,22 +54,12 @@ export function useCommentThread({ id, subject, close }: ThreadOptions) {
 
   function countReplies(change: number): void {
     if (!main.value) return
-    const replynum = Math.max(0, main.value.replynum + change)
-    main.value.replynum = replynum
-    emit(commentChangedEvent, { id, replynum })
+    main.value.replynum = Math.max(0, main.value.replynum + change)
+    tell()
   }
 
-  /** Without a reply it is about the comment itself. */
-  async function remove(title: string, content: string, reply?: CommentRecord): Promise<boolean> {
-    if (!(await queueModal({ title, content, confirmText: '删除' }))) return false
-    try {
-      const answer = await commentApi.deleteComment(placeOf(reply))
-      if (!succeeded(answer)) toast(answer.message || '删除失败')
-      return succeeded(answer)
-    } catch (error) {
-      toast(toUserErrorText(error, '删除失败'))
-      return false
-    }
+  function tell(): void {
+    if (main.value) emit(commentChangedEvent, { id, replynum: main.value.replynum, reply: replies.list.slice(0, previewedReplies) })
   }
 
   return proxyRefs({
@@ -82,17 +73,17 @@ export function useCommentThread({ id, subject, close }: ThreadOptions) {
     async like(reply?: CommentRecord): Promise<void> {
       const comment = reply ?? main.value
       if (!comment || !requireLogin()) return
-      const { ok } = await toggleLike(comment, placeOf(reply))
+      const { ok } = await toggleLike(comment, (wanted) => talk.api().toggleCommentLike(placeOf(reply), wanted))
       if (ok && !reply) emit(commentChangedEvent, { id, islike: comment.islike === 1 ? 1 : 0, prizenum: comment.prizenum })
     },
     async removeMain(): Promise<void> {
-      if (!(await remove('删除评论', '确认删除该评论吗？'))) return
+      if (!(await removeAfterAsking('删除评论', talk.askComment, () => talk.api().deleteComment(placeOf())))) return
       emit(commentChangedEvent, { id, deleted: true })
-      toast('删除成功')
-      closing = setTimeout(close, closeAfter)
+      toast(talk.commentGone)
+      closing = setTimeout(close, talk.closeAfter)
     },
     async removeReply(reply: CommentRecord): Promise<void> {
-      if (!(await remove('删除回复', '确定删除这条回复？', reply))) return
+      if (!(await removeAfterAsking('删除回复', talk.askReply, () => talk.api().deleteComment(placeOf(reply))))) return
       replies.drop(({ id: other }) => other === reply.id)
       countReplies(-1)
     },

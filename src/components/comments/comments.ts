@@ -1,16 +1,14 @@
 import { onScopeDispose, proxyRefs, ref } from 'vue'
 import type { CommentPlace, CommentQuery } from '@/core/protocol/comments'
-import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import type { CommentRecord } from '@/network/comment-api'
-import { toUserErrorText } from '@/network/user-error-text'
-import { queueModal } from '@/utils/modal-queue'
 import { usePagedList } from '@/utils/paged-list'
 import { commentApi, requireLogin } from '@/wiring'
 import { commentChangedEvent } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
 import { toggleLike } from './comment-like'
+import { removeAfterAsking } from './removal'
 
 const pageSize = 10
 
@@ -72,18 +70,11 @@ export function useComments(subject: CommentSubject) {
     },
     async like(comment: CommentRecord): Promise<void> {
       if (!requireLogin()) return
-      const { ok, message } = await toggleLike(comment, placeOf(comment))
+      const { ok, message } = await toggleLike(comment, () => commentApi.toggleCommentLike(placeOf(comment)))
       if (!ok) toast(message || '操作失败')
     },
     async remove(comment: CommentRecord): Promise<void> {
-      if (!(await queueModal({ title: '删除评论', content: '确定删除这条评论？' }))) return
-      try {
-        const reply = await commentApi.deleteComment(placeOf(comment))
-        if (succeeded(reply)) drop(comment.id)
-        else toast(reply.message || '删除失败')
-      } catch (error) {
-        toast(toUserErrorText(error, '删除失败'))
-      }
+      if (await removeAfterAsking('删除评论', '确定删除这条评论？', () => commentApi.deleteComment(placeOf(comment)))) drop(comment.id)
     },
   })
 }

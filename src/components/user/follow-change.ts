@@ -20,12 +20,12 @@ export function onFollowsChanged(handler: () => void): () => void {
   return on(followsChangedEvent, handler)
 }
 
-/** How the user stands to the person now, null when nothing has changed; he hears how it went. */
-export async function changeFollow(uid: string, unfollow: boolean): Promise<number | null> {
+/** How the user stands to the person now, null when nothing has changed; he hears how it went, `done` when the service says nothing. */
+export async function changeFollow(uid: string, unfollow: boolean, done = '操作成功'): Promise<number | null> {
   try {
     await ensureSocketConnected()
     const { ok, status, envelope } = await memberService.follow(uid, unfollow)
-    toast(envelope.message || (ok ? '操作成功' : '操作失败'))
+    toast(envelope.message || (ok ? done : '操作失败'))
     return ok ? status : null
   } catch (error) {
     toast(toUserErrorText(error))

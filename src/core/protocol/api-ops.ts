@@ -6,6 +6,9 @@ import type {
   ChapterRow, InterestGroup, LearnTabData, LessonChoices, LessonInit, LessonQuery, LessonRow, MyLessonRow, MyLessonsInit, MySeriesRow, SectionContent,
   SeriesRow, TeacherInit, TeacherRow, TeacherSeriesRow, WatchedDay,
 } from './lessons'
+import type {
+  ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
+} from './forum'
 import type { Op, OpTable } from './op'
 import type {
   AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
@@ -191,6 +194,19 @@ interface TypedApi {
   'pay/wx_query': Op<OrderCall, null>
   'pay/ali_query': Op<OrderCall, null>
   'pay/iap': Op<StoreReceipt, null>
+  'tieba/tab_list': Op<object, ForumTag[]>
+  'tieba/tag_list': Op<object, ForumTag[]>
+  'tieba/tieba_list': Op<PostsQuery, PostRow[]>
+  'tieba/tieba_get': Op<{ id: number | string }, PostRow>
+  'tieba/tieba_add': Op<NewPost, null>
+  'tieba/comment_list': Op<PostCommentsQuery, PostCommentRow[]>
+  'tieba/comment_get': Op<{ id: number | string }, PostCommentRow>
+  'tieba/comment_add': Op<NewPostComment, PostCommentRow>
+  'tieba/reply_list': Op<{ comment_id: number | string; page: number }, PostReplyRow[]>
+  'tieba/reply_add': Op<NewPostReply, PostReplyRow>
+  /** `like` is the state that the user wants; answers the one that holds. */
+  'tieba/prize': Op<{ type: ForumItem; id: number | string; like?: 0 | 1 }, boolean>
+  'tieba/dele': Op<{ type: ForumItem; id: number | string }, null>
   'common/payed_init': Op<object, { kefu?: SupportContact }>
   'index/init': Op<object, LearnTabData>
   /** Answers the page to ask for next. */

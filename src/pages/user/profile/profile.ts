@@ -3,8 +3,7 @@ import { changeFollow, emitFollowsChanged } from '@/components/user/follow-chang
 import { playerInfoActions } from '@/components/user/player-info'
 import { numberOf, record, textOf } from '@/core/json'
 import { joined } from '@/core/late'
-import { succeeded } from '@/core/protocol/result'
-import type { MemberCard, ReportCategory } from '@/core/protocol/rows'
+import type { MemberCard } from '@/core/protocol/rows'
 import { toast } from '@/kit/dialogs'
 import { normalizeProfile } from '@/network/member-rows'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -78,16 +77,6 @@ export function useProfile(uid: string) {
     }
   })
 
-  async function report(type: ReportCategory, content: string): Promise<void> {
-    try {
-      await ensureSocketConnected()
-      const reply = await memberService.report(uid, type, content)
-      toast(succeeded(reply) ? `${reply.message || '已提交'}，系统会核实处理` : reply.message || '操作失败')
-    } catch (error) {
-      toast(toUserErrorText(error))
-    }
-  }
-
   function play(): void {
     const { roomID, roomType } = profile.value ?? {}
     const label = actions.value?.joinLabel
@@ -102,7 +91,7 @@ export function useProfile(uid: string) {
     if (uid) shareSheet.shareWithFallback({ type: 'self_page', infoUid: uid }, { title: `${title} 的名片 - ${appDisplayName}` }, { card })
   }
 
-  return proxyRefs({ profile, failure, isSelf, playLabel, load, follow, black, report, play, share })
+  return proxyRefs({ profile, failure, isSelf, playLabel, load, follow, black, play, share })
 }
 
 /** Whole percent, "-" for what isn't known. */

@@ -1,0 +1,17 @@
+import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import { toUserErrorText } from '@/network/user-error-text'
+import { queueModal } from '@/utils/modal-queue'
+
+/** Asks before something goes, and says why when it stays. Answers whether it is gone. */
+export async function removeAfterAsking(title: string, content: string, remove: () => Promise<ResultRecord>): Promise<boolean> {
+  if (!(await queueModal({ title, content, confirmText: '删除' }))) return false
+  try {
+    const reply = await remove()
+    if (!succeeded(reply)) toast(reply.message || '删除失败')
+    return succeeded(reply)
+  } catch (error) {
+    toast(toUserErrorText(error, '删除失败'))
+    return false
+  }
+}

@@ -1,0 +1,26 @@
+import type { CommentRecord, TalkApi } from '@/network/comment-api'
+import { commentApi } from '@/wiring'
+import type { CommentSubject } from './comments'
+
+/** A place where people talk: its calls, and its words. */
+export interface Talk {
+  api(): TalkApi
+  /** Stands in the empty field below a thread. */
+  placeholder(main: CommentRecord | null, subject: CommentSubject): string
+  /** Asked before a comment goes with all its replies. */
+  askComment: string
+  askReply: string
+  /** Says that the comment is gone; its thread closes when that has been read. */
+  commentGone: string
+  closeAfter: number
+}
+
+/** About lessons and records. */
+export const commentTalk: Talk = {
+  api: () => commentApi,
+  placeholder: (_main, { type }) => (type === 2 ? '快来参与讨论吧' : '快来参与课程讨论吧'),
+  askComment: '确认删除该评论吗？',
+  askReply: '确定删除这条回复？',
+  commentGone: '删除成功',
+  closeAfter: 300,
+}

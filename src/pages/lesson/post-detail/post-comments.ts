@@ -1,0 +1,91 @@
+import { onScopeDispose, proxyRefs } from 'vue'
+import { commentChangedEvent } from '@/components/comments/comment-changed'
+import { useCommentDraft } from '@/components/comments/comment-draft'
+import { toggleLike } from '@/components/comments/comment-like'
+import { removeAfterAsking } from '@/components/comments/removal'
+import { forumTalk } from '@/components/forum/forum-talk'
+import { tellPostChanged } from '@/components/forum/post-changed'
+import type { CommentPlace } from '@/core/protocol/comments'
+import { on } from '@/kit/events'
+import type { CommentRecord } from '@/network/comment-api'
+import { usePagedList } from '@/utils/paged-list'
+import { forumApi, requireLogin } from '@/wiring'
+
+const pageSize = 10
+
+export interface PostCommentSort {
+  order: 'hot' | 'asc' | 'desc'
+  /** 1: the author's own alone. */
+  owner: 0 | 1
+}
+
+interface PostCommentsOptions {
+  id: string
+  /** Reads the post again; its comments may be gone with it. */
+  loadPost(): Promise<void>
+  /** How many comments the post has. */
+  count(): number
+}
+
+/** What people say of a post, and what the user says and does there. */
+export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
+  const sort: PostCommentSort = { order: 'hot', owner: 0 }
+  const list = usePagedList(
+    async (page, { order, owner }) => {
+      const query = { post_id: id, page, ...(order !== 'hot' && { sort: order }), ...(owner && { owner }) }
+      const [rows] = await Promise.all([forumApi.fetchPostComments(query), page === 1 && loadPost()])
+      return rows
+    },
+    sort,
+    { pageSize, keyOf: (comment: CommentRecord) => comment.id },
+  )
+  const draft = useCommentDraft({
+    talk: forumTalk,
+    place: (answered) => ({ id, ...(answered ? { commentType: 'reply', commentId: answered.id } : { commentType: 'comment' }) }),
+    failure: '评论失败',
+    onPosted({ commentId }, said) {
+      if (!said) return void list.refresh()
+      const answered = list.list.find((comment) => comment.id === commentId)
+      if (answered) {
+        answered.reply = [said, ...answered.reply]
+        answered.replynum++
+      } else if (!commentId) {
+        list.list = [said, ...list.list]
+        countComments(1)
+      }
+    },
+  })
+
+  const placeOf = (comment: CommentRecord): CommentPlace => ({ id, commentType: 'comment', commentId: comment.id })
+
+  function countComments(change: number): void {
+    tellPostChanged({ id, replynum: Math.max(0, count() + change) })
+  }
+
+  function drop(gone: string): void {
+    if (!list.list.some((comment) => comment.id === gone)) return
+    list.drop((comment) => comment.id === gone)
+    countComments(-1)
+  }
+
+  onScopeDispose(on(commentChangedEvent, ({ id: changed, deleted, ...changes }) => {
+    const comment = list.list.find((one) => one.id === changed)
+    if (deleted) drop(changed)
+    else if (comment) Object.assign(comment, changes)
+  }))
+
+  return proxyRefs({
+    list,
+    draft,
+    send(): void {
+      if (requireLogin()) void draft.send()
+    },
+    async like(comment: CommentRecord): Promise<void> {
+      if (requireLogin()) await toggleLike(comment, (wanted) => forumApi.talk.toggleCommentLike(placeOf(comment), wanted))
+    },
+    async remove(comment: CommentRecord): Promise<void> {
+      const isGone = await removeAfterAsking('删除评论', '确定删除该评论？', () => forumApi.talk.deleteComment(placeOf(comment)))
+      if (isGone) drop(comment.id)
+    },
+  })
+}
