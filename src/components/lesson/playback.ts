@@ -208,6 +208,6 @@ function startOf(position: number, duration: number): number {
 }
 
 /** Of "mm:ss", "h:mm:ss" or plain seconds. */
-export function secondsOf(videotime: string): number {
+function secondsOf(videotime: string): number {
   return videotime.split(':').reduce((total, part) => total * 60 + (Number(part) || 0), 0)
 }
