@@ -9,6 +9,7 @@ import { chatSteps } from './chat/schema'
 import { seedChat } from './chat/seed'
 import { appraisalOperations } from './comments/appraisal-ops'
 import { commentOperations } from './comments/ops'
+import { courseVoices } from './comments/course-voices'
 import { commentSteps } from './comments/schema'
 import { seedAppraisals, seedComments } from './comments/seed'
 import { commonOperations } from './common/ops'
@@ -111,12 +112,12 @@ export const capabilities: readonly Capability[] = [
   { seeds: { coupons: seedCoupons }, operations: couponOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
-  { seeds: { appraisals: seedAppraisals }, operations: appraisalOperations },
   { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },
   { operations: courseOrderOperations },
   { operations: learnOperations },
   { operations: teacherOperations },
   { operations: positionOperations },
+  { seeds: { appraisals: seedAppraisals, ...courseVoices }, operations: appraisalOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
   { operations: matchingOperations },
