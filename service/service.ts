@@ -36,6 +36,7 @@ import { Comments } from './comments/comments'
 import { subjects } from './comments/subjects'
 import { Uploads } from './common/uploads'
 import { Usage } from './common/usage'
+import { Audience } from './lessons/audience'
 import { InterestChoice } from './lessons/interests'
 import { Learning } from './lessons/learning'
 import { LessonPositions } from './lessons/lesson-positions'
@@ -113,12 +114,13 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const gameReviews = new GameReviews(core, { judgements, records })
   const collections = new Collections(core, orders)
   const lessons = new Lessons(core)
-  const possessions = new Possessions(core, { lessons, orders })
+  const audience = new Audience(core, lessons)
+  const possessions = new Possessions(core, { audience, lessons, orders })
   const lessonRecords = new LessonRecords(core, { lessons, possessions, records })
-  const learning = new Learning(core, lessons)
+  const learning = new Learning(core, { audience, lessons })
   const interests = new InterestChoice(core, lessons)
   const opinions = new Opinions(core)
-  const lessonView = new LessonView(core, { learning, lessonRecords, lessons, opinions, possessions })
+  const lessonView = new LessonView({ audience, learning, lessonRecords, lessons, opinions, possessions })
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
   const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
@@ -166,7 +168,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, {
-      accounts, collections, interests, learning, orders, players, possessions, purse, records, uploads, withdrawals,
+      accounts, audience, collections, interests, learning, orders, players, possessions, purse, records, uploads, withdrawals,
     }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
@@ -233,7 +235,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),
-    teacherView: new TeacherView(core, { collections, lessons, lessonView, opinions }),
+    teacherView: new TeacherView(core, { audience, collections, lessons, lessonView, opinions }),
     uploads,
     usage: new Usage(core),
     view,

@@ -4,6 +4,7 @@ import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
 import type { Uploads } from '../common/uploads'
+import type { Audience } from '../lessons/audience'
 import type { InterestChoice } from '../lessons/interests'
 import type { Learning } from '../lessons/learning'
 import type { Possessions } from '../lessons/possessions'
@@ -25,6 +26,7 @@ interface Cancellation {
 
 interface Parts {
   accounts: Accounts
+  audience: Audience
   collections: Collections
   interests: InterestChoice
   learning: Learning
@@ -97,11 +99,11 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, collections, interests, learning, players, possessions, records, uploads } = this.parts
+      const { accounts, audience, collections, interests, learning, players, possessions, records, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
-        for (const part of [collections, interests, learning, possessions]) part.removeAll(uid)
+        for (const part of [audience, collections, interests, learning, possessions]) part.removeAll(uid)
         players.unfollowAll(uid)
         records.removeMade(uid)
         records.rename(uid, closedName)

@@ -1,6 +1,7 @@
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
+import type { Audience } from './audience'
 import type { Lesson, Section } from './course'
 import type { Lessons } from './lessons'
 
@@ -15,6 +16,11 @@ export interface Progress {
   seconds: number
   /** The farthest that he ever got, in percent. */
   ratio: number
+}
+
+interface Parts {
+  audience: Audience
+  lessons: Lessons
 }
 
 interface StudyDay {
@@ -36,13 +42,13 @@ const newestFirst = 'at desc, section desc'
 /** How far people are with their courses, and how long they study. */
 export class Learning {
   private readonly core: Core
-  private readonly lessons: Lessons
+  private readonly parts: Parts
   private readonly progress: Table<Progress>
   private readonly studied: Table<StudyDay>
 
-  constructor(core: Core, lessons: Lessons) {
+  constructor(core: Core, parts: Parts) {
     this.core = core
-    this.lessons = lessons
+    this.parts = parts
     this.progress = core.store.table('lesson_progress')
     this.studied = core.store.table('study_day')
   }
@@ -54,6 +60,7 @@ export class Learning {
     if (!this.studied.get({ uid })) this.studied.put({ uid, day: dayStart(now), seconds: 0, at: now })
     const known = this.progress.get({ uid, section: section.id })
     const stopped = known?.seconds ?? 0
+    if (!known) this.parts.audience.join(uid, section.lesson, false)
     this.keep(uid, section, stopped, section.type === 2 ? 100 : known?.ratio ?? 0)
     return stopped
   }
@@ -103,7 +110,7 @@ export class Learning {
 
   /** The courses in which he has learned, the latest first. */
   lessonsOf(uid: number, { limit, offset }: Page): Lesson[] {
-    return this.lessons.found(
+    return this.parts.lessons.found(
       'select lesson as id from lesson_progress where uid = ? group by lesson order by max(at) desc, lesson limit ? offset ?', uid, limit, offset,
     )
   }

@@ -13,9 +13,7 @@ export interface LessonFilter {
   free?: boolean
 }
 
-const learners = `(select count(*) from (
-  select uid from owned_lesson where lesson = lesson.id union select uid from lesson_progress as progress where progress.lesson = lesson.id
-))`
+const learners = "coalesce((select size from lesson_audience_size where circle = 'learner' and ref = lesson.id), 0)"
 const good = "(select coalesce(avg(grade >= 4), 0) from evaluation where kind = 'lesson' and ref = lesson.id)"
 
 /** By their keys; the names stand above lists. */

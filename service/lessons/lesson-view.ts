@@ -1,7 +1,7 @@
 import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard } from '@/core/protocol/lessons'
 import { wholeAddress } from '../core/addresses'
-import type { Core } from '../core/core'
 import type { Call } from '../wire/registry'
+import type { Audience } from './audience'
 import { bundleRow } from './bundle'
 import { difficultyName } from './categories'
 import { isFree, priceOf, type Lesson, type Section, type Series, type Task, type Teacher } from './course'
@@ -12,6 +12,7 @@ import type { Opinions } from './opinions'
 import type { Possessions } from './possessions'
 
 interface Parts {
+  audience: Audience
   learning: Learning
   lessonRecords: LessonRecords
   lessons: Lessons
@@ -29,11 +30,9 @@ const withoutLimit = '不限'
 
 /** Courses as the app shows them. */
 export class LessonView {
-  private readonly core: Core
   private readonly parts: Parts
 
-  constructor(core: Core, parts: Parts) {
-    this.core = core
+  constructor(parts: Parts) {
     this.parts = parts
   }
 
@@ -43,27 +42,27 @@ export class LessonView {
 
   /** The one row of a course, for every list. */
   row(lesson: Lesson, asker: Asker): LessonRow {
-    const { lessons, opinions, possessions } = this.parts
+    const { audience, lessons, opinions, possessions } = this.parts
     const { id: _teacher, ...teacher } = this.teacherCard(lessons.needTeacher(lesson.teacher), asker)
     const [own] = lessons.seriesOf(lesson.id)
     const series = own?.series.kind === 1 ? own : undefined
     return {
       ...this.offer(lesson, asker), ...teacher, score: opinions.of([lesson.id]).good, totalson: lessons.countSections(lesson.id),
-      virtual_buynum: this.countLearners([lesson.id]), self_employed: 1,
+      virtual_buynum: audience.size('learner', lesson.id), self_employed: 1,
       seriesid: series?.series.id ?? 0, series_name: series?.series.name ?? '', series_total: series ? lessons.lessonsOf(series.series.id).length : 0,
       series_order: series?.place ?? 0, isbuy: possessions.access(asker.uid, lesson).isbuy,
     }
   }
 
   about(lesson: Lesson, asker: Asker): LessonAbout {
-    const { lessonRecords, lessons, opinions, possessions } = this.parts
+    const { audience, lessonRecords, lessons, opinions, possessions } = this.parts
     const { id, difficulty, strength, teacher, integral, descript, stock, levels } = lesson
-    const owners = possessions.countOwners(id)
     const total = lessons.countSections(id)
     const start = lessonRecords.startOf(id)
     return {
-      ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total, buyTotal: owners,
-      stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1, score: opinions.of([id]).good, integral, descript,
+      ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total,
+      buyTotal: audience.size('owner', id), stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1,
+      score: opinions.of([id]).good, integral, descript,
       vipview: levels.length > 0 ? '1' : '0', aid: 0, teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
       weixin_qrcode: '', qq: '', qqhref: '', qqgroup: '', qqgroupLink: '', chat_channel: String(id), chat_type: ownGroup,
     }
@@ -99,18 +98,6 @@ export class LessonView {
       bought_count: rows.filter(({ isbuy }) => isbuy === 1).length, score: good, evaluate_total: total,
       bundle: bundleRow(series, all, possessions.buyer(asker.uid, id)), lessons: rows,
     }
-  }
-
-  /** How many have one of these courses, or learn in it. */
-  countLearners(lessons: readonly number[]): number {
-    const row = this.core.store.row(
-      `with chosen as materialized (select value as lesson from json_each(?))
-       select count(*) as n from (
-         select uid from owned_lesson where lesson in chosen union select uid from lesson_progress where lesson in chosen
-       )`,
-      JSON.stringify(lessons),
-    )
-    return Number(row?.n)
   }
 
   private offer(lesson: Lesson, { address }: Asker): Pick<LessonRow, 'id' | 'bookname' | 'images' | 'price' | 'marketprice'> {

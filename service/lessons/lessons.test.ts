@@ -103,6 +103,8 @@ it('knows where somebody stopped and how long he studied, and counts him once', 
   await ask(uid, 'record/realPlay', { realPlayTime: 5000 })
   expect([await play(film), await play(film)]).toEqual([10, 10])
   expect(await section(film)).toMatchObject({ learnsum: 1, user_learn_ratio: 40 })
+  expect((await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword: '中炮' })).data).toMatchObject([{ virtual_buynum: 1 }])
+  expect((await ask(uid, 'teacher/init', { id: 3 })).data).toMatchObject({ student_num: 1 })
   await stopAt(98)
   expect(await section(film)).toMatchObject({ user_learn_ratio: 100 })
 

@@ -2,6 +2,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
 import type { Orders } from '../orders/orders'
+import type { Audience } from './audience'
 import { isFree, type Lesson, type Section } from './course'
 import type { Lessons } from './lessons'
 
@@ -33,6 +34,7 @@ export interface Access {
 }
 
 interface Parts {
+  audience: Audience
   lessons: Lessons
   orders: Orders
 }
@@ -86,6 +88,8 @@ export class Possessions {
     const had = this.rows.get({ uid, kind, ref })
     const isKept = had && this.runs(had) && (had.until === 0 || (given.until > 0 && had.until > given.until))
     this.rows.put({ ...(had && { id: had.id }), uid, kind, ref, at: seconds(this.core.clock), ...given, ...(isKept && { until: had.until }) })
+    const { audience, lessons } = this.parts
+    for (const lesson of kind === 'lesson' ? [ref] : lessons.lessonsOf(ref).map(({ id }) => id)) audience.join(uid, lesson, true)
   }
 
   /** Courses and whole series, newest first; a course that he also has with its series stands there alone. */
@@ -114,12 +118,7 @@ export class Possessions {
 
   /** How many can still be sold; null without a limit. */
   left({ id, stock }: Lesson): number | null {
-    return stock === undefined ? null : Math.max(0, stock - this.countOwners(id))
-  }
-
-  /** How many have it, or ever had. */
-  countOwners(lesson: number): number {
-    return Number(this.core.store.row('select count(distinct uid) as n from owned_lesson where lesson = ?', lesson)?.n)
+    return stock === undefined ? null : Math.max(0, stock - this.parts.audience.size('owner', id))
   }
 
   removeAll(uid: number): void {

@@ -3,6 +3,7 @@ import type { Steps } from '../core/store'
 /**
  * `lesson_owned` holds what somebody was sold or given, a course or a series; `owned_lesson` tells the courses that this comes to.
  * `lesson_position` finds the sections whose lines hold a position, and `lesson_record` the section that a record belongs to.
+ * `lesson_audience` holds the people whom `lesson_audience_size` counts.
  */
 export const lessonSteps: Steps = {
   'lessons 1': `
@@ -43,5 +44,14 @@ export const lessonSteps: Steps = {
     create index lesson_progress_lesson on lesson_progress (lesson, uid);
     create table study_day (uid integer not null, day integer not null, seconds integer not null, at integer not null, primary key (uid, day)) without rowid;
     create table lesson_interest (uid integer primary key, doc text not null);
+  `,
+  'lessons 2': `
+    create table lesson_audience (circle text not null, ref integer not null, uid integer not null, primary key (circle, ref, uid)) without rowid;
+    create index lesson_audience_uid on lesson_audience (uid);
+    create table lesson_audience_size (circle text not null, ref integer not null, size integer not null, primary key (circle, ref)) without rowid;
+    insert or ignore into lesson_audience select 'owner', lesson, uid from owned_lesson;
+    insert or ignore into lesson_audience select 'learner', lesson, uid from owned_lesson union select 'learner', lesson, uid from lesson_progress;
+    insert or ignore into lesson_audience select 'student', teacher, uid from lesson_audience join lesson on lesson.id = ref where circle = 'learner';
+    insert into lesson_audience_size select circle, ref, count(*) from lesson_audience group by circle, ref;
   `,
 }

@@ -3,12 +3,14 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Collections } from '../records/collections'
 import { escapeHtml } from '../wire/html'
+import type { Audience } from './audience'
 import type { Teacher } from './course'
 import type { Asker, LessonView } from './lesson-view'
 import type { Lessons } from './lessons'
 import type { Opinions } from './opinions'
 
 interface Parts {
+  audience: Audience
   collections: Collections
   lessons: Lessons
   lessonView: LessonView
@@ -68,12 +70,12 @@ export class TeacherView {
   }
 
   private figures({ id, about }: Teacher): Omit<LessonTeacher, 'id' | 'teacher' | 'appellation' | 'teacherphoto'> {
-    const { lessons, lessonView, opinions } = this.parts
+    const { audience, lessons, opinions } = this.parts
     const own = lessons.ofTeacher(id).map((lesson) => lesson.id)
     const { total, good, mean } = opinions.of(own)
     return {
       teacherdes: about.split('\n').map((paragraph) => `<p>${escapeHtml(paragraph)}</p>`).join(''),
-      score5: total ? mean.toFixed(1) : '', rate: total ? `${Math.round(100 * good)}%` : '', total: own.length, student_num: lessonView.countLearners(own),
+      score5: total ? mean.toFixed(1) : '', rate: total ? `${Math.round(100 * good)}%` : '', total: own.length, student_num: audience.size('student', id),
     }
   }
 
