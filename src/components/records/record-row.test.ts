@@ -23,6 +23,7 @@ it('calls a game after its event, and one of the user’s own after its kind', (
 it.each([
   [{ onlinesource: 8 }, { rowType: 'chess', title: '联赛', chessName: '联赛', leftName: '' }],
   [{ onlinesource: '0', eventName: '', title: ' ' }, { rowType: 'chess', title: '棋谱', chessName: '—' }],
+  [{ onlinesource: 10 }, { rowType: 'chess' }],
   [{ onlinesource: 6 }, { rowType: 'match', title: '联赛', chessName: '', leftName: '楚河' }],
   [{}, { rowType: 'match' }],
 ])('tells a record that somebody made from a game: %o', (facts, row) => {

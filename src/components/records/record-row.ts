@@ -48,6 +48,8 @@ const roomTitles: Readonly<Record<string, string>> = { qlcp: '棋力评测', AI:
 export const sourceTitles: Readonly<Record<number, string>> = { 1: '棋力评测', 2: 'AI博弈', 3: '好友对战', 4: '棋社', 6: '人机对战' }
 
 const practiceSource = 8
+/** The lines of a course. */
+const lessonSource = 10
 const selfMadeSources: readonly number[] = [0, 5, 7, practiceSource]
 
 /** Rounds of a list of moves, or of their text with four words for each. */
@@ -115,7 +117,7 @@ export function chessRecordRowVm(row: Game): RecordRowVm {
 }
 
 export function collectedRecordRowVm(row: Game): RecordRowVm {
-  return isSelfMade(row) ? chessRecordRowVm(row) : matchRecordRowVm(row)
+  return isSelfMade(row) || numberOf(row.onlinesource) === lessonSource ? chessRecordRowVm(row) : matchRecordRowVm(row)
 }
 
 /** Without a source it is somebody's game. */
