@@ -231,7 +231,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     roomChat: new RoomChat(core, { accounts, rooms }),
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
-    shares: new Shares({ accounts, events, playedGames, players, ratings }),
+    shares: new Shares({ accounts, events, lessons, playedGames, players, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ShareInfo } from '@/core/protocol/chat'
 import type { RecordRow, SavedChess } from '@/core/protocol/rows'
 import { startBoardFen } from '@/rules/fen'
+import { courses } from '../lessons/courses/courses'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 
@@ -42,6 +43,12 @@ it('describes what is shared, with an address that opens it in the app', async (
   expect(player).toMatchObject({ title: expect.stringMatching(/.的棋谱$/), link: `${service.url}/s/player/1` })
   const event = await share({ type: 'competition', eventId: 3 })
   expect((await open(event.link)).target).toBe(`/pages/world/event-detail?eventId=3&name=${encodeURIComponent(event.title ?? '')}`)
+
+  const [course] = courses
+  expect(await share({ type: 'lesson', lessonid: course?.id })).toMatchObject({
+    title: course?.title, desc: expect.stringMatching(/^.+主讲，共 \d+ 节$/), link: `${service.url}/s/lesson/${course?.id}`,
+  })
+  expect(await share({ type: 'teacher', teacherid: course?.teacher.id })).toMatchObject({ title: `${course?.teacher.name}讲师` })
 
   const openings = await share({ type: 'tree', cateType: 'user_s', infoUid: 1001, role: 'b' })
   expect(openings.title).toBe('楚河渔翁 - 执黑开局树')

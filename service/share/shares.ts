@@ -6,6 +6,7 @@ import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { wholeAddress } from '../core/addresses'
 import type { Events } from '../library/events'
+import type { Lessons } from '../lessons/lessons'
 import type { Players } from '../library/players'
 import type { Ratings } from '../ratings/ratings'
 import type { PlayedGames } from '../records/played-games'
@@ -14,6 +15,7 @@ import { recordName } from '../records/record-view'
 interface Parts {
   accounts: Accounts
   events: Events
+  lessons: Lessons
   playedGames: PlayedGames
   players: Players
   ratings: Ratings
@@ -36,6 +38,8 @@ export class Shares {
     chess: (id, uid) => this.describeGame(id, uid),
     player: (id, uid) => this.describePlayer(id, uid),
     event: (id) => this.describeEvent(id),
+    lesson: (id) => this.describeLesson(id),
+    teacher: (id) => this.describeTeacher(id),
   }
 
   constructor(parts: Parts) {
@@ -80,6 +84,18 @@ export class Shares {
   private describeEvent(id: number): Words {
     const title = this.parts.events.nameOf(id)
     return title ? { title, desc: '棋手和全部对局' } : {}
+  }
+
+  private describeLesson(id: number): Words {
+    const { lessons } = this.parts
+    const lesson = lessons.get(id)
+    if (!lesson) return {}
+    return { title: lesson.bookname, desc: `${lessons.needTeacher(lesson.teacher).name}主讲，共 ${lessons.countSections(id)} 节`, image: lesson.images }
+  }
+
+  private describeTeacher(id: number): Words {
+    const teacher = this.parts.lessons.teacher(id)
+    return teacher ? { title: `${teacher.name}讲师`, desc: teacher.title, image: teacher.photo } : {}
   }
 
   private describeGame(id: number, uid: number): Words {
