@@ -37,7 +37,7 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
 
   /** Every day others come first. */
   function ofDay(number: number): Lesson[] {
-    const all = lessonSearch.page({}, 'all', { limit: mostOfDay, offset: 0 })
+    const all = lessonSearch.page({}, 'new', { limit: mostOfDay, offset: 0 })
     const start = all.length ? (number * daySize) % all.length : 0
     return [...all.slice(start), ...all.slice(0, start)]
   }
@@ -78,15 +78,15 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
           }
         },
       },
+      /** After the last ones the first come again. */
       'index/getBiaoqianLesson': {
         who: 'any',
         run(call, body) {
           const tag = oneOf(body.type, tags.map(({ type }) => type))
+          const few = (number: number): Lesson[] => tagged(call.uid, tag, number)
           const asked = whole(body.page, { min: 1, max: 1_000_000, or: 1 })
-          const found = tagged(call.uid, tag, asked)
-          const number = found.length ? asked : 1
-          const isLast = tagged(call.uid, tag, number + 1).length === 0
-          return { list: rowsOf(found.length ? found : tagged(call.uid, tag, 1), call), page: isLast ? 1 : number + 1 }
+          const number = few(asked).length ? asked : 1
+          return { list: rowsOf(few(number), call), page: few(number + 1).length ? number + 1 : 1 }
         },
       },
       /** The others of that day. */

@@ -1,5 +1,6 @@
 import { errnoNoRight, errnoPermanentOnly } from '@/core/protocol/errno'
 import type { LessonInit, WatchedSection } from '@/core/protocol/lessons'
+import { wholeAddress } from '../core/addresses'
 import { dayStart, minuteText, seconds } from '../core/clock'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
@@ -110,9 +111,11 @@ export function lessonOperations(service: Service): Operations {
       /** Whom a course could be given to. */
       'mylesson/member': {
         who: 'user',
-        run({ uid }, { giftUid }) {
+        run({ uid: asker, address }, { giftUid }) {
           const friend = accounts.find(readId(giftUid))
-          return friend && friend.uid !== uid && !friend.closed_at ? [{ uid: friend.uid, nickname: friend.nickname, avatar: friend.avatar }] : []
+          if (!friend || friend.uid === asker || friend.closed_at) return []
+          const { uid, nickname, avatar } = friend
+          return [{ uid, nickname, avatar: wholeAddress(avatar, address) }]
         },
       },
       'history/getHistory': {
