@@ -60,8 +60,9 @@ export class LessonView {
     const total = lessons.countSections(id)
     const start = lessonRecords.startOf(id)
     return {
-      ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total, buyTotal: audience.size('owner', id),
-      stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1, score: opinions.of([id]).good, integral, descript,
+      ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total,
+      buyTotal: audience.size('owner', id), stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1,
+      score: opinions.of([id]).good, integral, descript,
       vipview: levels.length > 0 ? '1' : '0', aid: 0, teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
       weixin_qrcode: '', qq: '', qqhref: '', qqgroup: '', qqgroupLink: '', chat_channel: String(id), chat_type: ownGroup,
     }
