@@ -72,7 +72,7 @@ function sectionRow({ uploads }: Service, source: SectionSource, facts: Pick<Sec
   const film = kind === 'video' || kind === 'audio' ? findFilm(id) : null
   return {
     ...facts, id, title, type: types[kind], isFree: free ? 1 : 0, length: film?.length ?? 0, size: film?.size ?? 0,
-    file: kind === 'link' ? source.link : film ? uploads.copy(film.file) : '', content: kind === 'link' ? '' : sectionText(source),
+    file: kind === 'link' ? source.link : film ? uploads.copy(film.file) : '', content: source.kind === 'text' ? sectionText(source) : '',
   }
 }
 

@@ -3,6 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { courses, seriesList } from '../../service/lessons/courses/courses'
+import { difficulties } from '../../service/lessons/courses/source'
 import { pieceLetters } from '../../service/lessons/drawing/plain-board'
 
 // npm run titles: cuts the letters that the pictures of courses need out of the font Noto Serif CJK SC
@@ -12,7 +13,7 @@ const target = path.resolve(import.meta.dirname, '../../service/lessons/drawing/
 const texts = [
   ...courses.flatMap(({ title, cover, teacher, family = '', category }) => [title, cover.word, teacher.name, teacher.title, family, category]),
   ...seriesList.flatMap(({ title, short }) => [title, short]),
-  ...Object.values(pieceLetters),
+  ...Object.values(pieceLetters), ...difficulties,
   '免费系列课共门节讲师：，、·0123456789 ',
 ]
 const letters = path.join(tmpdir(), `letters-${process.pid}.txt`)

@@ -1,9 +1,10 @@
 import type { RecordNode } from '@/records/game-record'
 import { boardAfterStep } from '@/records/record-tree'
 import { otherSide, type RowBoard, type Side } from '@/rules/board'
-import { parseFenBoard, sideOfPosition } from '@/rules/fen'
+import { formatFenBoard, parseFenBoard, sideOfPosition } from '@/rules/fen'
 import { stepToNotation } from '@/rules/notation'
 import { escapeHtml } from '../../wire/html'
+import { drawBoard, square } from '../drawing/plain-board'
 import { readLine } from './section-line'
 import type { LineSection } from './source'
 
@@ -12,31 +13,42 @@ interface Place {
   side: Side
 }
 
-/** The words and moves of a section to read, as HTML: moves are bold, variations set in. */
+/** Nobody follows more moves in his head. */
+const mostUnseen = 6
+
+/** The words and moves of a section to read, as HTML: with the board now and then, variations set in. */
 export function sectionText(section: LineSection): string {
   const { fen, root } = readLine(section)
-  return paragraph(root.note) + lineText(root, { board: parseFenBoard(fen), side: sideOfPosition(fen) })
+  const place = { board: parseFenBoard(fen), side: sideOfPosition(fen) }
+  const words = root.note && `<p>${escapeHtml(root.note)}</p>`
+  // Everybody knows how a game begins.
+  return words + (section.position ? boardPicture(place.board) : '') + lineText(root, place, true)
 }
 
-function lineText(node: RecordNode, { board, side }: Place): string {
-  const [next, ...others] = node.children
-  if (!next) return ''
-  const textOf = (child: RecordNode): { moves: string; rest: string } => {
-    const after = { board: boardAfterStep(board, child.step), side: otherSide(side) }
-    return { moves: `<strong>${stepToNotation(board, child.step, side)}</strong>`, rest: lineText(child, after) }
+function lineText(start: RecordNode, { board, side }: Place, withBoards: boolean): string {
+  let html = ''
+  let names: string[] = []
+  let unseen = 0
+  for (let [next, ...others] = start.children; next; [next, ...others] = next.children) {
+    const before = { board, side }
+    names.push(stepToNotation(board, next.step, side))
+    board = boardAfterStep(board, next.step)
+    side = otherSide(side)
+    unseen++
+    const isLast = next.children.length === 0
+    if (!next.note && others.length === 0 && !isLast) continue
+    html += `<p><strong>${names.join(' ')}</strong> ${escapeHtml(next.note)}</p>`
+    names = []
+    for (const child of others) html += `<blockquote>${lineText({ ...start, children: [child] }, before, false)}</blockquote>`
+    if (!withBoards || (unseen < mostUnseen && !isLast)) continue
+    html += boardPicture(board)
+    unseen = 0
   }
-  const main = textOf(next)
-  const variations = others.map((child) => {
-    const { moves, rest } = textOf(child)
-    return `<blockquote><p>${moves} ${escaped(child.note)}</p>${rest}</blockquote>`
-  })
-  return `<p>${main.moves} ${escaped(next.note)}</p>${variations.join('')}${main.rest}`
+  return html
 }
 
-function paragraph(text: string): string {
-  return text && `<p>${escaped(text)}</p>`
-}
-
-function escaped(text: string): string {
-  return escapeHtml(text).replaceAll('\n', '<br>')
+function boardPicture(board: RowBoard): string {
+  const size = `viewBox="0 0 ${9 * square} ${10 * square}" width="${9 * square}" height="${10 * square}"`
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size} font-family="Noto Serif CJK SC,Songti SC,serif" font-weight="700">${drawBoard(formatFenBoard(board))}</svg>`
+  return `<p style="text-align: center"><img alt="棋盘" width="252" src="data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}"></p>`
 }

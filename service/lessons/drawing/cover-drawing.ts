@@ -29,20 +29,21 @@ function words(text: string, { x, y, size, opacity = 1 }: { x: number; y: number
   return `<text x="${x}" y="${y}" font-size="${size}" fill="#fff3dc" fill-opacity="${opacity}">${escapeHtml(text)}</text>`
 }
 
-/** Read at a third of its size in lists: the word and little else. */
-export function courseCover({ id, cover, family, category, teacher }: CourseSource): Drawing {
-  const size = cover.word.length > 3 ? 74 : cover.word.length > 2 ? 96 : 124
-  return scene({ width: 600, height: 350 }, groundOf(id), cover, `
-    ${words(cover.word, { x: 36, y: 190 + size * 0.16, size })}
-    <rect x="40" y="${218 + size * 0.16}" width="64" height="6" rx="3" fill="#e6a817"/>
-    ${words(`${teacher.name} · ${family ?? category}`, { x: 38, y: 318, size: 27, opacity: 0.85 })}`)
+/** Lists show it at a quarter of its size; where it starts a film, the middle is under the button. */
+function cover(id: number, shown: CourseSource['cover'], small: string): Drawing {
+  const { word } = shown
+  const size = word.length > 3 ? 76 : word.length > 2 ? 98 : 118
+  return scene({ width: 600, height: 350 }, groundOf(id), shown, `<rect x="40" y="128" width="60" height="6" rx="3" fill="#e6a817"/>
+    ${words(small, { x: 38, y: 184, size: 28, opacity: 0.88 })}${words(word, { x: 36, y: 302, size })}`)
 }
 
-export function seriesCover({ id, short, courses }: SeriesSource): Drawing {
-  const [first] = courses
-  return scene({ width: 600, height: 350 }, groundOf(id + 6), first?.cover ?? { word: '', position: '', corner: [0, 0] }, `
-    ${words(short, { x: 36, y: 200, size: 74 })}<rect x="40" y="232" width="64" height="6" rx="3" fill="#e6a817"/>
-    ${words(`系列课 · 共${courses.length}门`, { x: 38, y: 318, size: 27, opacity: 0.85 })}`)
+export function courseCover({ id, cover: shown, difficulty, teacher }: CourseSource): Drawing {
+  return cover(id, shown, `${teacher.name} · ${difficulty}`)
+}
+
+export function seriesCover({ id, short, courses: [first], courses }: SeriesSource): Drawing {
+  const { position, corner } = first?.cover ?? { position: '', corner: [0, 0] }
+  return cover(id + 6, { word: short, position, corner }, `系列课 · ${courses.length}门`)
 }
 
 export function courseBanner({ id, title, cover, teacher, plans }: CourseSource): Drawing {
