@@ -46,7 +46,6 @@ import { LessonSearch } from './lessons/lesson-search'
 import { LessonView } from './lessons/lesson-view'
 import { Lessons } from './lessons/lessons'
 import { MyLessonView } from './lessons/my-lesson-view'
-import { Opinions } from './lessons/opinions'
 import { Possessions } from './lessons/possessions'
 import { TeacherView } from './lessons/teacher-view'
 import { Challenges } from './matching/challenges'
@@ -120,8 +119,8 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const lessonRecords = new LessonRecords(core, { lessons, possessions, records })
   const learning = new Learning(core, { audience, lessons })
   const interests = new InterestChoice(core, lessons)
-  const opinions = new Opinions(core)
-  const lessonView = new LessonView({ audience, learning, lessonRecords, lessons, opinions, possessions })
+  const appraisals = new Appraisals(core, accounts)
+  const lessonView = new LessonView({ appraisals, audience, learning, lessonRecords, lessons, possessions })
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
   const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
@@ -161,7 +160,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, trees: gameTrees }),
     analysts,
     analyses: new Analyses(core, { engines, endings, evaluations, openingBook, orders, reviews: gameReviews }),
-    appraisals: new Appraisals(core, accounts),
+    appraisals,
     attempts: new Attempts(core),
     blacklist,
     botPlayer: new BotPlayer(core, { bots, engines, evaluations, friendRooms, games, rooms }),
@@ -208,10 +207,9 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     levelScores: new LevelScores(core),
     members,
     messages,
-    myLessonView: new MyLessonView({ learning, lessons, opinions, possessions }),
+    myLessonView: new MyLessonView({ appraisals, learning, lessons, possessions }),
     missedEndings: new MissedEndings(core, rooms),
     notices,
-    opinions,
     orders,
     ownRecords: new OwnRecords(core, { accounts, records }),
     pairing,
@@ -238,7 +236,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),
-    teacherView: new TeacherView(core, { audience, collections, lessons, lessonView, opinions }),
+    teacherView: new TeacherView(core, { appraisals, audience, collections, lessons, lessonView }),
     uploads,
     usage: new Usage(core),
     view,

@@ -59,9 +59,11 @@ export class Appraisals {
     return this.rows.get({ kind, ref, uid }) !== undefined
   }
 
-  tally(kind: RatedKind, ref: number): Tally {
+  /** Of one thing, or of some together. */
+  tally(kind: RatedKind, ...refs: number[]): Tally {
     const row = this.core.store.row(
-      'select count(*) as total, avg(grade >= 4) as good, avg(grade) as mean from evaluation where kind = ? and ref = ?', kind, ref,
+      'select count(*) as total, avg(grade >= 4) as good, avg(grade) as mean from evaluation where kind = ? and ref in (select value from json_each(?))',
+      kind, JSON.stringify(refs),
     )
     return { total: Number(row?.total), good: Number(row?.good ?? 0), mean: Number(row?.mean ?? 0) }
   }

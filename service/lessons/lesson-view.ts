@@ -1,4 +1,5 @@
 import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard } from '@/core/protocol/lessons'
+import type { Appraisals } from '../comments/appraisals'
 import { wholeAddress } from '../core/addresses'
 import type { Call } from '../wire/registry'
 import type { Audience } from './audience'
@@ -8,15 +9,14 @@ import { isFree, priceOf, type Lesson, type Section, type Series, type Task, typ
 import type { Learning, Progress } from './learning'
 import type { LessonRecords } from './lesson-records'
 import type { Lessons } from './lessons'
-import type { Opinions } from './opinions'
 import type { Possessions } from './possessions'
 
 interface Parts {
+  appraisals: Appraisals
   audience: Audience
   learning: Learning
   lessonRecords: LessonRecords
   lessons: Lessons
-  opinions: Opinions
   possessions: Possessions
 }
 
@@ -42,12 +42,12 @@ export class LessonView {
 
   /** The one row of a course, for every list. */
   row(lesson: Lesson, asker: Asker): LessonRow {
-    const { audience, lessons, opinions, possessions } = this.parts
+    const { appraisals, audience, lessons, possessions } = this.parts
     const { id: _teacher, ...teacher } = this.teacherCard(lessons.needTeacher(lesson.teacher), asker)
     const [own] = lessons.seriesOf(lesson.id)
     const series = own?.series.kind === 1 ? own : undefined
     return {
-      ...this.offer(lesson, asker), ...teacher, score: opinions.of([lesson.id]).good, totalson: lessons.countSections(lesson.id),
+      ...this.offer(lesson, asker), ...teacher, score: appraisals.tally('lesson', lesson.id).good, totalson: lessons.countSections(lesson.id),
       virtual_buynum: audience.size('learner', lesson.id), self_employed: 1,
       seriesid: series?.series.id ?? 0, series_name: series?.series.name ?? '', series_total: series ? lessons.lessonsOf(series.series.id).length : 0,
       series_order: series?.place ?? 0, isbuy: possessions.access(asker.uid, lesson).isbuy,
@@ -55,14 +55,14 @@ export class LessonView {
   }
 
   about(lesson: Lesson, asker: Asker): LessonAbout {
-    const { audience, lessonRecords, lessons, opinions, possessions } = this.parts
+    const { appraisals, audience, lessonRecords, lessons, possessions } = this.parts
     const { id, difficulty, strength, teacher, integral, descript, stock, levels } = lesson
     const total = lessons.countSections(id)
     const start = lessonRecords.startOf(id)
     return {
       ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total,
       buyTotal: audience.size('owner', id), stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1,
-      score: opinions.of([id]).good, integral, descript,
+      score: appraisals.tally('lesson', id).good, integral, descript,
       vipview: levels.length > 0 ? '1' : '0', aid: 0, teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
       weixin_qrcode: '', qq: '', qqhref: '', qqgroup: '', qqgroupLink: '', chat_channel: String(id), chat_type: ownGroup,
     }
@@ -85,13 +85,13 @@ export class LessonView {
   }
 
   series(series: Series, asker: Asker, current?: number): SeriesRow {
-    const { lessons, opinions, possessions } = this.parts
+    const { appraisals, lessons, possessions } = this.parts
     const { id, teacher, name, short, kind, cover, descript } = series
     const all = lessons.lessonsOf(id)
     const ids = all.map((lesson) => lesson.id)
     const teachers = [...new Set(all.map((lesson) => lesson.teacher))].map((one) => this.teacherCard(lessons.needTeacher(one), asker))
     const rows = all.map((lesson, index) => this.seriesLessonRow(lesson, index + 1, asker))
-    const { good, total } = opinions.of(ids)
+    const { good, total } = appraisals.tally('lesson', ...ids)
     return {
       id, name, short_name: short, kind, cover: wholeAddress(cover, asker.address), descript, teacherid: teacher,
       teacher: this.teacherCard(lessons.needTeacher(teacher), asker), teachers, total: all.length, order: current === undefined ? 0 : ids.indexOf(current) + 1,

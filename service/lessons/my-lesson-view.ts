@@ -1,17 +1,17 @@
 import type { MyLessonRow, MySeriesRow } from '@/core/protocol/lessons'
+import type { Appraisals } from '../comments/appraisals'
 import { wholeAddress } from '../core/addresses'
 import { minuteText } from '../core/clock'
 import type { Lesson } from './course'
 import type { Learning } from './learning'
 import type { Asker } from './lesson-view'
 import type { Lessons } from './lessons'
-import type { Opinions } from './opinions'
 import type { Possession, Possessions } from './possessions'
 
 interface Parts {
+  appraisals: Appraisals
   learning: Learning
   lessons: Lessons
-  opinions: Opinions
   possessions: Possessions
 }
 
@@ -27,7 +27,7 @@ export class MyLessonView {
 
   /** `bought` is missing where he only learns. */
   lessonRow({ id, bookname, images }: Lesson, asker: Asker, bought?: Bought, series_order = 0): MyLessonRow {
-    const { learning, lessons, opinions, possessions } = this.parts
+    const { appraisals, learning, lessons, possessions } = this.parts
     const last = learning.last(asker.uid, id)
     const sections = lessons.sectionsOf(id)
     const count = lessons.countSections(id)
@@ -37,7 +37,7 @@ export class MyLessonView {
       type: 'lesson', id, lessonid: id, bookname, images: wholeAddress(images, asker.address), totalson: count, count,
       studying: last ? sections.find((section) => section.id === last.section)?.title ?? '' : '',
       hasupdate: seen ? sections.filter((section) => section.at > seen).length : 0,
-      status: opinions.hasRated(asker.uid, id) ? 2 : possessions.isOwned(asker.uid, id) ? 1 : 0,
+      status: appraisals.hasRated(asker.uid, 'lesson', id) ? 2 : possessions.isOwned(asker.uid, id) ? 1 : 0,
       validity: dayText(bought?.until), addtime: at ? minuteText(at) : '', gift_intro: bought?.gift_intro ?? '', gift_uid: bought?.gift_uid ?? 0, series_order,
     }
   }

@@ -16,7 +16,7 @@ const day = 86_400
 const forNothing = { until: 0, orderid: '' }
 
 export function lessonOperations(service: Service): Operations {
-  const { accounts, clock, collections, learning, lessons, lessonView, myLessonView, opinions, orders, possessions, teacherView } = service
+  const { accounts, appraisals, clock, collections, comments, learning, lessons, lessonView, myLessonView, orders, possessions, teacherView } = service
 
   function lastPlace(uid: number, id: number): Pick<LessonInit, 'record'> {
     const last = learning.last(uid, id)
@@ -34,9 +34,9 @@ export function lessonOperations(service: Service): Operations {
     const all = lessons.seriesOf(id).map(({ series }) => lessonView.series(series, call, id))
     const series = all.find(({ kind }) => kind === 1)
     return {
-      isbuy, canEvaluate: isbuy === 1 && !isTeacher && !opinions.hasRated(call.uid, id) ? 1 : 0,
+      isbuy, canEvaluate: isbuy === 1 && !isTeacher && !appraisals.hasRated(call.uid, 'lesson', id) ? 1 : 0,
       isCollect: collections.has(call.uid, 'lesson', String(id)) ? 1 : 0, isTeacher: isTeacher ? 1 : 0,
-      section_count: lessons.countSections(id), evaluate_total: opinions.of([id]).total, commentsTotal: opinions.countComments(id), notice: lesson.notice,
+      section_count: lessons.countSections(id), evaluate_total: appraisals.tally('lesson', id).total, commentsTotal: comments.count('lesson', id), notice: lesson.notice,
       ...(isbuy > 0 && { candownload: forEver ? 1 : 0 }), ...lastPlace(call.uid, id),
       lesson: lessonView.about(lesson, call), teacher: teacherView.ofLesson(teacher, call), ...(series && { series }), bundles: all.filter(({ kind }) => kind === 2),
     }

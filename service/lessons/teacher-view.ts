@@ -1,4 +1,5 @@
 import type { LessonTeacher, TeacherInit, TeacherRow, TeacherSeriesRow } from '@/core/protocol/lessons'
+import type { Appraisals } from '../comments/appraisals'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Collections } from '../records/collections'
@@ -7,14 +8,13 @@ import type { Audience } from './audience'
 import type { Teacher } from './course'
 import type { Asker, LessonView } from './lesson-view'
 import type { Lessons } from './lessons'
-import type { Opinions } from './opinions'
 
 interface Parts {
+  appraisals: Appraisals
   audience: Audience
   collections: Collections
   lessons: Lessons
   lessonView: LessonView
-  opinions: Opinions
 }
 
 /** As long a course is news. */
@@ -42,11 +42,11 @@ export class TeacherView {
 
   /** On his own page. */
   page(teacher: Teacher, asker: Asker): TeacherInit {
-    const { lessons, lessonView, opinions } = this.parts
+    const { appraisals, lessons, lessonView } = this.parts
     const { id: _id, ...card } = lessonView.teacherCard(teacher, asker)
     const { total: lesson_total, ...figures } = this.figures(teacher)
     return {
-      ...card, ...figures, lesson_total, evaluate_total: opinions.of(lessons.ofTeacher(teacher.id).map(({ id }) => id)).total,
+      ...card, ...figures, lesson_total, evaluate_total: appraisals.tally('lesson', ...lessons.ofTeacher(teacher.id).map(({ id }) => id)).total,
       isCollect: this.isCollected(teacher, asker), teacherself: asker.uid > 0 && teacher.uid === asker.uid ? 1 : 0,
     }
   }
@@ -70,9 +70,9 @@ export class TeacherView {
   }
 
   private figures({ id, about }: Teacher): Omit<LessonTeacher, 'id' | 'teacher' | 'appellation' | 'teacherphoto'> {
-    const { audience, lessons, opinions } = this.parts
+    const { appraisals, audience, lessons } = this.parts
     const own = lessons.ofTeacher(id).map((lesson) => lesson.id)
-    const { total, good, mean } = opinions.of(own)
+    const { total, good, mean } = appraisals.tally('lesson', ...own)
     return {
       teacherdes: about.split('\n').map((paragraph) => `<p>${escapeHtml(paragraph)}</p>`).join(''),
       score5: total ? mean.toFixed(1) : '', rate: total ? `${Math.round(100 * good)}%` : '', total: own.length, student_num: audience.size('student', id),
