@@ -9,9 +9,9 @@ const style = `
   #board { flex: none; display: block; width: 312px; height: 360px }
   #side { flex: 1; position: relative; padding: 16px 14px 0 18px }
   h1 { margin: 0 0 10px; font-size: 17px; font-weight: 500; color: #a86f41; white-space: nowrap }
-  h2 { margin: 0 0 6px; font: 700 29px/40px 'Noto Serif CJK SC', serif; white-space: nowrap }
+  h2 { display: flex; align-items: center; gap: 8px; margin: 0 0 6px; font: 700 29px/40px 'Noto Serif CJK SC', serif; white-space: nowrap }
   h2.red { color: #a61f18 }
-  h2 span, h1 span { margin-left: 8px; padding: 2px 8px; border-radius: 6px; font: 500 16px/22px 'Noto Sans CJK SC', sans-serif; background: #a86f41; color: #fff; vertical-align: 3px }
+  h2 span { padding: 2px 8px; border-radius: 6px; font: 500 16px/22px 'Noto Sans CJK SC', sans-serif; background: #a86f41; color: #fff }
   p { margin: 0; font-size: 25px; line-height: 1.45 }
   time { position: absolute; right: 14px; bottom: 10px; font-size: 16px; color: #a08567; font-variant-numeric: tabular-nums }
 `

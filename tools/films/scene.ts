@@ -29,7 +29,7 @@ interface Place {
   tag: string
 }
 
-const bareMove = 1.4
+const bareMove = 1
 const lookAgain = 1.2
 const wordsASecond = 4.6
 

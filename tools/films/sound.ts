@@ -17,6 +17,10 @@ function pluck(frequency: number, strength: number): Float32Array {
   })
 }
 
+/** By the places of the tones; a dot is a rest. */
+const melody = '023.432.124.320.245.434.2120....'
+const beatSeconds = 0.8
+
 /** The knocks of the pieces, a tone before new words, three at the end of a game; with a melody where nothing is to be seen. */
 export function soundOf(scenes: readonly Scene[], withMelody: boolean): Float32Array {
   const length = scenes.reduce((sum, { seconds }) => sum + seconds, 0)
@@ -25,14 +29,19 @@ export function soundOf(scenes: readonly Scene[], withMelody: boolean): Float32A
     const start = Math.round(at * soundRate)
     for (let index = 0; index < samples.length && start + index < sound.length; index++) sound[start + index] += samples[index] ?? 0
   }
-  const wood = knock(pieceSetDown, soundRate)
+  const play = (place: number, at: number, strength: number): void => add(pluck(tones[place] ?? 0, strength), at)
+  const wood = knock(pieceSetDown, soundRate).map((sample) => sample * 0.6)
   let at = 0
-  for (const [index, { move, words, ends, seconds }] of scenes.entries()) {
+  for (const { move, words, ends, seconds } of scenes) {
     if (move) add(wood, at + slideSeconds)
-    else if (words) add(pluck(tones[index % 2 ? 2 : 0] ?? 0, 0.1), at)
-    if (ends) for (const [place, tone] of [2, 4, 5].entries()) add(pluck(tones[tone] ?? 0, 0.12), at + 0.7 + place * 0.18)
+    else if (words) play(at > 0 ? 2 : 0, at, 0.16)
+    if (ends) for (const [index, place] of [2, 4, 5].entries()) play(place, at + 0.7 + index * 0.18, 0.18)
     at += seconds
   }
-  if (withMelody) for (let beat = 0; beat * 1.5 < length - 1; beat++) add(pluck(tones[(beat * beat + 3 * beat) % 5] ?? 0, 0.09), beat * 1.5)
+  if (!withMelody) return sound
+  for (let beat = 0; (beat + 2) * beatSeconds < length; beat++) {
+    const place = Number(melody[beat % melody.length])
+    if (place >= 0) play(place, beat * beatSeconds, 0.14)
+  }
   return sound
 }

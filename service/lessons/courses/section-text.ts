@@ -13,6 +13,8 @@ interface Place {
   side: Side
 }
 
+/** A move stays on one line. */
+const wordJoiner = '\u2060'
 /** Nobody follows more moves in his head. */
 const mostUnseen = 6
 
@@ -31,7 +33,7 @@ function lineText(start: RecordNode, { board, side }: Place, withBoards: boolean
   let unseen = 0
   for (let [next, ...others] = start.children; next; [next, ...others] = next.children) {
     const before = { board, side }
-    names.push(stepToNotation(board, next.step, side))
+    names.push([...stepToNotation(board, next.step, side)].join(wordJoiner))
     board = boardAfterStep(board, next.step)
     side = otherSide(side)
     unseen++
