@@ -18,6 +18,8 @@ export function normalizeEventNode(row: PlainObject) {
   }
 }
 
+export type RankRecord = ReturnType<typeof normalizeRankRow>
+
 export function normalizeRankRow(row: PlainObject) {
   return {
     ...normalizeUserRow(row),

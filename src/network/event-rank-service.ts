@@ -5,7 +5,7 @@ import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihan
 import { dataOf } from './api-reply'
 import { normalizeEventNode, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
 import { normalizePlayerRow } from './library-rows'
-import { pageUntilRefusal, pageUntilShort } from './list-page'
+import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from './list-page'
 import type { SendMessage } from './send-message'
 
 const eventPageSize = 20
@@ -48,6 +48,6 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     getSelfRank: async (type: 1 | 2 | 3) => dataOf(await sendMessage(routeGeSelfRank, { type })),
 
     getPaihangList: async (type: RankingQuery['type'], page = 1, { paihangType = '', ai = false }: RankListOptions = {}) =>
-      pageUntilRefusal(await sendMessage(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }), normalizeRankRow),
+      pageUntilEmpty(await sendMessage(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }), normalizeRankRow),
   }
 }
