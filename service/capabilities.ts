@@ -9,6 +9,7 @@ import { chatSteps } from './chat/schema'
 import { seedChat } from './chat/seed'
 import { appraisalOperations } from './comments/appraisal-ops'
 import { commentOperations } from './comments/ops'
+import { courseVoices } from './comments/course-voices'
 import { commentSteps } from './comments/schema'
 import { seedAppraisals, seedComments } from './comments/seed'
 import { commonOperations } from './common/ops'
@@ -115,12 +116,12 @@ export const capabilities: readonly Capability[] = [
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
   { steps: forumSteps, seeds: { forum: seedForum }, operations: forumOperations },
-  { seeds: { appraisals: seedAppraisals }, operations: appraisalOperations },
   { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },
   { operations: courseOrderOperations },
   { operations: learnOperations },
   { operations: teacherOperations },
   { operations: positionOperations },
+  { seeds: { appraisals: seedAppraisals, ...courseVoices }, operations: appraisalOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
   { operations: matchingOperations },

@@ -174,7 +174,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
-    comments: new Comments(core, { accounts, notices, subjects: subjects({ playedGames, posts }), uploads }),
+    comments: new Comments(core, { accounts, notices, subjects: subjects({ lessons, playedGames, posts }), uploads }),
     commission: new Commission({ accounts, invitations, purse }),
     copper,
     copperTasks,

@@ -1,18 +1,19 @@
 import type { Evaluations } from '@/core/protocol/comments'
 import { errnoNoRight } from '@/core/protocol/errno'
+import { wholeAddress } from '../core/addresses'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { page, text, uid as readId, whole, type Body } from '../wire/input'
+import { needed, page, text, uid as readId, whole, type Body } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
 import { ratedThings, type RatedKind } from './rated-things'
 
 const psize = 10
 const longestText = 200
 /** The number that its list shows. */
-const scores = { vip: 'content', player: 'grade' } as const
+const scores = { vip: 'good', player: 'mean' } as const
 
 export function appraisalOperations(service: Service): Operations {
-  const { appraisals } = service
+  const { appraisals, lessons } = service
   const things = ratedThings(service)
 
   /** What he is about to rate. */
@@ -46,8 +47,34 @@ export function appraisalOperations(service: Service): Operations {
     }
   }
 
+  /** The teacher's word to what somebody thinks of his lesson; "" takes it back. */
+  function answer({ uid }: Call, body: Body, reply: string): null {
+    const lesson = lessons.need(readId(body.lessonid))
+    if (lessons.teacher(lesson.teacher)?.uid !== uid) throw refuse('只有课程讲师可以回复', errnoNoRight)
+    appraisals.answer('lesson', lesson.id, readId(body.id), reply)
+    return null
+  }
+
   return {
     api: apiOps({
+      'lesson/getEvaluateList': { who: 'any', run: (_call, body) => appraisals.page('lesson', readId(body.id), page(body, psize)) },
+      'teacher/getEvaluateList': {
+        who: 'any',
+        run(_call, body) {
+          const taught = lessons.ofTeacher(readId(body.id)).map(({ id }) => id)
+          return appraisals.ofLessons(taught, page(body, psize)).map((row) => ({ ...row, bookname: lessons.need(row.lessonid).bookname }))
+        },
+      },
+      'evaluate/init': {
+        who: 'user',
+        run(call, { lessonid }) {
+          const { name: bookname, cover, price } = firstRating(call, 'lesson', readId(lessonid))
+          return { bookname, images: wholeAddress(cover, call.address), price }
+        },
+      },
+      'evaluate/submit': { who: 'user', mostAnHour: 100, run: (call, body) => rate(call, 'lesson', readId(body.lessonid), body) },
+      'evaluate/reply': { who: 'user', run: (call, body) => answer(call, body, needed(body.reply, longestText)) },
+      'evaluate/delete': { who: 'user', run: (call, body) => answer(call, body, '') },
       'vip/evaluateList': { who: 'any', run: (call, body) => list(call, 'vip', readId(body.level_id), body) },
       'player/evaluateList': { who: 'any', run: (call, body) => list(call, 'player', readId(body.playerid), body) },
       'vip/evaluateInit': {

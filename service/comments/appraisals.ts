@@ -23,9 +23,9 @@ interface Appraisal {
 /** What its evaluations come to. */
 interface Tally {
   total: number
-  /** The share of those who gave four or five stars, and the mean grade; 0 without any. */
-  content: number
-  grade: number
+  /** The share of 4 and 5 stars, and the mean grade; 0 without any. */
+  good: number
+  mean: number
 }
 
 const newestFirst = 'id desc'
@@ -61,13 +61,22 @@ export class Appraisals {
 
   tally(kind: RatedKind, ref: number): Tally {
     const row = this.core.store.row(
-      'select count(*) as total, avg(grade >= 4) as content, avg(grade) as grade from evaluation where kind = ? and ref = ?', kind, ref,
+      'select count(*) as total, avg(grade >= 4) as good, avg(grade) as mean from evaluation where kind = ? and ref = ?', kind, ref,
     )
-    return { total: Number(row?.total), content: Number(row?.content ?? 0), grade: Number(row?.grade ?? 0) }
+    return { total: Number(row?.total), good: Number(row?.good ?? 0), mean: Number(row?.mean ?? 0) }
   }
 
   page(kind: RatedKind, ref: number, page: Page): EvaluationRow[] {
     return this.rows.find({ kind, ref }, { order: newestFirst, ...page }).map((row) => this.shown(row))
+  }
+
+  /** Of some lessons together. */
+  ofLessons(lessons: readonly number[], { limit, offset }: Page): (EvaluationRow & { lessonid: number })[] {
+    const sql = "select id from evaluation where kind = 'lesson' and ref in (select value from json_each(?)) order by id desc limit ? offset ?"
+    return this.core.store.rows(sql, JSON.stringify(lessons), limit, offset).flatMap(({ id }) => {
+      const row = this.rows.get({ id: Number(id) })
+      return row ? [{ ...this.shown(row), lessonid: row.ref }] : []
+    })
   }
 
   /** What its teacher says to it; "" takes that back. */

@@ -67,7 +67,7 @@ const newestFirst = 'id desc'
 /** As long as somebody finds what he has just said above what people like best. */
 const freshFor = 600
 
-/** What people say of records and posts, and to each other about them. */
+/** What people say of records, lessons and posts, and to each other about them. */
 export class Comments {
   private readonly core: Core
   private readonly parts: Parts
@@ -173,19 +173,25 @@ export class Comments {
     this.drop({ kind, ref }, this.found({ kind, ref }))
   }
 
-  /** For an app at this address; a comment comes with its newest replies. `bookname` is what it is about. */
-  row(comment: Comment, asker: number, address: string, bookname = this.subjectOf(comment, asker).title): CommentRow {
+  /** For an app at this address; a comment comes with its newest replies. */
+  row(comment: Comment, asker: number, address: string, subject = this.subjectOf(comment, asker)): CommentRow {
     const { id, ref, thread, answers, uid, at, likes, content, picture } = comment
     const { accounts } = this.parts
     const { nickname, avatar } = accounts.get(uid)
     const answered = answers && this.get(answers)
     const replies = thread ? [] : this.found({ thread: id }, { order: newestFirst, limit: previewedReplies })
+    const { title: bookname, teacher } = subject
+    const teaches = (other: number): boolean => teacher !== undefined && other === teacher
+    // Newer replies don't hide what the teacher says.
+    const [answer] = !teacher || thread || replies.some((reply) => teaches(reply.uid)) ? [] : this.found({ thread: id, uid: teacher }, { order: newestFirst, limit: 1 })
     return {
       id, pid: answers || thread, uid, nickname, avatar, content, images: picture && wholeAddress(picture, address), addtime: minuteText(at),
       replynum: thread ? 0 : this.countReplies(id), prizenum: likes,
       islike: this.isLiked(id, asker) ? 1 : 0, canDelete: uid === asker ? 1 : 0,
       ...(answered && { answered: accounts.get(answered.uid).nickname }),
-      reply: replies.map((reply) => this.row(reply, asker, address, bookname)),
+      ...(teaches(uid) && { teachername: nickname }),
+      ...(answer && { teacherreply: answer.content || '[图片]' }),
+      reply: replies.map((reply) => this.row(reply, asker, address, subject)),
       lessonid: ref, bookname,
     }
   }
@@ -193,8 +199,8 @@ export class Comments {
   /** All about the same thing. */
   rows(comments: readonly Comment[], asker: number, address: string): CommentRow[] {
     const [first] = comments
-    const bookname = first && this.subjectOf(first, asker).title
-    return comments.map((comment) => this.row(comment, asker, address, bookname))
+    const subject = first && this.subjectOf(first, asker)
+    return comments.map((comment) => this.row(comment, asker, address, subject))
   }
 
   private drop(where: Partial<Comment>, gone: readonly Comment[]): void {

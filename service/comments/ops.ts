@@ -1,5 +1,3 @@
-import { errnoNotBuilt } from '@/core/protocol/errno'
-import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
@@ -8,12 +6,9 @@ import type { SubjectKind } from './subjects'
 
 const psize = 10
 const longestSent = 2000
-const kinds: Readonly<Partial<Record<number, SubjectKind>>> = { 2: 'chess' }
 
 function kindOf({ type }: Body): SubjectKind {
-  const kind = kinds[whole(type, { or: 1 })]
-  if (!kind) throw refuse('该功能暂未开放', errnoNotBuilt)
-  return kind
+  return whole(type, { min: 1, max: 2, or: 1 }) === 2 ? 'chess' : 'lesson'
 }
 
 function placeOf(body: Body): Place {

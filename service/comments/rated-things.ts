@@ -1,14 +1,15 @@
 import { errnoNotFound } from '@/core/protocol/errno'
 import { refuse } from '../core/refusal'
+import { priceOf } from '../lessons/course'
 import { plansOf } from '../orders/plans'
 import type { Service } from '../service'
 
-/** What can be rated: a membership, or a player of the library. */
-export type RatedKind = 'vip' | 'player'
+/** What can be rated: a lesson, a membership, or a player of the library. */
+export type RatedKind = 'lesson' | 'vip' | 'player'
 
 interface RatedThing {
   name: string
-  /** The address of a picture, "" without one. */
+  /** The path or address of a picture, "" without one. */
   cover: string
   /** In yuan, 0 for what isn't for sale. */
   price: number
@@ -25,8 +26,17 @@ interface RatedRules {
   first: string
 }
 
-export function ratedThings({ courseLevels, orders, players }: Service): Readonly<Record<RatedKind, RatedRules>> {
+export function ratedThings({ courseLevels, lessons, orders, players, possessions }: Service): Readonly<Record<RatedKind, RatedRules>> {
   return {
+    lesson: {
+      first: '购买课程后才能评价',
+      need(id) {
+        const lesson = lessons.need(id)
+        return { name: lesson.bookname, cover: lesson.images, price: priceOf(lesson), level: '' }
+      },
+      // Its teacher has it, too.
+      isKnownTo: (uid, id) => possessions.isOwned(uid, id) && lessons.teacher(lessons.need(id).teacher)?.uid !== uid,
+    },
     vip: {
       first: '开通会员后才能评价',
       need(id) {

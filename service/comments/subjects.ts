@@ -1,14 +1,17 @@
 import type { Posts } from '../forum/posts'
+import type { Lessons } from '../lessons/lessons'
 import { owners, type PlayedGames } from '../records/played-games'
 import { recordName } from '../records/record-view'
 
-export type SubjectKind = 'chess' | 'post'
+export type SubjectKind = 'chess' | 'lesson' | 'post'
 
 /** What people talk about. */
 export interface Subject {
   title: string
   /** Who hears of new comments. */
   owners: readonly number[]
+  /** Whose word counts most there; missing where nobody teaches. */
+  teacher?: number
 }
 
 interface SubjectRules {
@@ -20,13 +23,21 @@ interface SubjectRules {
 
 export type Subjects = Readonly<Record<SubjectKind, SubjectRules>>
 
-export function subjects({ playedGames, posts }: { playedGames: PlayedGames; posts: Posts }): Subjects {
+export function subjects({ lessons, playedGames, posts }: { lessons: Lessons; playedGames: PlayedGames; posts: Posts }): Subjects {
   return {
     chess: {
       type: 2,
       need(id, uid) {
         const record = playedGames.need(id, uid)
         return { title: recordName(record), owners: owners(record) }
+      },
+    },
+    lesson: {
+      type: 1,
+      need(id) {
+        const { bookname, teacher: teaches } = lessons.need(id)
+        const teacher = lessons.teacher(teaches)?.uid
+        return { title: bookname, owners: teacher ? [teacher] : [], teacher }
       },
     },
     post: {
