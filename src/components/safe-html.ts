@@ -28,3 +28,10 @@ export function safeHtml(html: string): string {
   }
   return template.innerHTML
 }
+
+/** What it says, in one line. */
+export function htmlText(html: string): string {
+  const template = document.createElement('template')
+  template.innerHTML = html
+  return (template.content.textContent ?? '').replace(/\s+/g, ' ').trim()
+}

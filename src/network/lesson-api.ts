@@ -7,9 +7,10 @@ import type { ApiClient } from './api-client'
 import { dataOf, isListFinished } from './api-reply'
 import {
   normalizeChapter, normalizeLessonRecord, normalizeLessonRows, normalizeLessonSearchInit, normalizeMyLessonFeed, normalizeMyLessonRows, normalizeSeries,
-  type LessonRow, type MyLessonRow, type MyLessonSeries,
+  normalizeWatchedDay,
+  type LessonRow, type MyLessonRow, type MyLessonSeries, type WatchedDay,
 } from './lesson-rows'
-import { rowsOf } from './list-page'
+import { pageUntilRefusal, rowsOf } from './list-page'
 
 type Id = number | string
 
@@ -124,6 +125,11 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
       return rowsOf(await api.callApi('common', 'order_teacher')).map(({ teacher_name, teacherid, count }) => ({
         name: textOf(teacher_name).trim(), id: textOf(teacherid), count: numberOf(count),
       }))
+    },
+
+    /** What the user has watched, day by day. */
+    async fetchWatchedDays(page: number): Promise<ListPage<WatchedDay>> {
+      return pageUntilRefusal(await api.callApi('history', 'getHistory', { page }), normalizeWatchedDay)
     },
 
     /** What the user has watched lately. */

@@ -1,7 +1,7 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import type {
   BundleRow, CategoryRow, ChapterRow, LessonChoices, LessonPlace, LessonRow as SentLesson, MyLessonRow as SentMyLesson, MySeriesRow as SentMySeries,
-  SectionRow, SeriesLessonRow, SeriesRow, TeacherCard,
+  SectionRow, SeriesLessonRow, SeriesRow, TeacherCard, WatchedDay as SentWatchedDay, WatchedSection,
 } from '@/core/protocol/lessons'
 
 type Id = number | string
@@ -289,4 +289,16 @@ function trimmed(value: unknown): string {
 /** As it was sent, since it is sent back. */
 function sentId(value: unknown): Id {
   return typeof value === 'number' ? value : textOf(value)
+}
+
+export type WatchedDay = ReturnType<typeof normalizeWatchedDay>
+
+/** What the user watched on one day, with the day as he reads it. */
+export function normalizeWatchedDay({ days, day }: FieldsOf<SentWatchedDay>) {
+  return {
+    days: trimmed(days),
+    items: records<WatchedSection>(day).map(({ lessonid, id, addtime, playtime, title }) => ({
+      lessonid: textOf(lessonid), sid: textOf(id), addtime: trimmed(addtime), playtime: numberOf(playtime), title: trimmed(title),
+    })),
+  }
 }
