@@ -12,11 +12,11 @@ interface ContentPick {
 export const contentPickState: ContentPick = shallowReactive({ friendName: '', resolve: null })
 
 /** null when he leaves the page without a choice. */
-export function openContentPick(friendName: string): Promise<ShareCard | null> {
+export function openContentPick(kind: 'chess' | 'lesson', friendName: string): Promise<ShareCard | null> {
   resolveContentPick(null)
   return new Promise((resolve) => {
     Object.assign(contentPickState, { friendName: friendName.trim(), resolve })
-    void navigatePage('/pages/messages/pick-content?kind=chess').then((opened) => opened || resolveContentPick(null))
+    void navigatePage(`/pages/messages/pick-content?kind=${kind}`).then((opened) => opened || resolveContentPick(null))
   })
 }
 

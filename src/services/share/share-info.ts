@@ -7,7 +7,7 @@ import type { SendMessage } from '@/network/send-message'
 import { appDisplayName } from '@/utils/product'
 
 export const defaultShareImage = '/static/brand/share.png'
-const lessonShareImage = '/static/brand/share-lesson.png'
+export const lessonShareImage = '/static/brand/share-lesson.png'
 
 /** What leaves the app. Without a link it can only be sent to friends. */
 export type ShownShare = Required<ShareInfo>

@@ -77,8 +77,9 @@ export function usePrivateChat(friendid: string) {
     }
   }
 
-  async function sendRecord(): Promise<void> {
-    const card = await openContentPick(nickname.value)
+  /** A record or a lesson. */
+  async function sendPicked(kind: 'chess' | 'lesson'): Promise<void> {
+    const card = await openContentPick(kind, nickname.value)
     if (!card) return
     const ok = await send(serializeShareCard(card), 10)
     trackEvent(usageEventShareChannel, { kind: card.kind, channel: 'dm', ok, from: 'chat' })
@@ -99,7 +100,7 @@ export function usePrivateChat(friendid: string) {
   }
 
   return proxyRefs({
-    selfUid, nickname, avatars, text, sending, sendText, sendRecord, remove,
+    selfUid, nickname, avatars, text, sending, sendText, sendPicked, remove,
     messages: session.state,
     retry: () => session.retry(),
     loadOlder: () => session.loadOlder(),

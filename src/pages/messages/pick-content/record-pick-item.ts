@@ -6,15 +6,7 @@ import { normalizeShareCard, type ShareCard } from '@/core/protocol/share-card'
 import { dataOf } from '@/network/api-reply'
 import { defaultShareImage } from '@/services/share/share-info'
 import { ensureSocketConnected, recordService } from '@/wiring'
-
-/** What can be sent in a chat. */
-export interface ContentPickItem {
-  id: string
-  title: string
-  sub: string
-  image: string
-  card: ShareCard
-}
+import type { ContentPickItem } from './content-picks'
 
 export function recordPickItem(row: RecordRowVm): ContentPickItem {
   const { title, sub } = recordRowTitle(row)

@@ -1,0 +1,34 @@
+import type { FolderTabs } from '@/components/records/folder-tabs'
+import type { ShareCard } from '@/core/protocol/share-card'
+import { usePagedList, type ListPage, type PagedList } from '@/utils/paged-list'
+
+/** What can be sent in a chat. */
+export interface ContentPickItem {
+  id: string
+  title: string
+  sub: string
+  image: string
+  card: ShareCard
+}
+
+/** All of one kind that can be chosen, by tab. */
+export interface ContentPicks {
+  readonly title: string
+  readonly placeholder: string
+  readonly tabs: readonly { key: string; label: string }[]
+  readonly lists: Readonly<Partial<Record<string, PagedList<ContentPickItem>>>> & { search: PagedList<ContentPickItem> }
+  readonly emptyTexts: Readonly<Partial<Record<string, string>>>
+  /** What is searched for. */
+  words: string
+  /** Where the collected ones lie in folders. */
+  readonly collected?: { readonly folders: FolderTabs; folder: number }
+  /** Adds what only the thing's own page tells. */
+  complete(card: ShareCard): Promise<ShareCard>
+}
+
+export function pickList<Row>(load: (page: number) => Promise<ListPage<Row>>, itemsOf: (row: Row) => ContentPickItem[]): PagedList<ContentPickItem> {
+  return usePagedList(async (page) => {
+    const { rows, finished } = await load(page)
+    return { rows: rows.flatMap(itemsOf), finished }
+  })
+}

@@ -1,0 +1,44 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { useRecordFolders } from '@/components/records/record-folders'
+import { loadRecordListPage } from '@/components/records/record-lists'
+import { matchRecordRowVm, type RecordRowVm } from '@/components/records/record-row'
+import type { ListPage } from '@/utils/paged-list'
+import { ensureSocketConnected, libraryService } from '@/wiring'
+import { pickList } from './content-picks'
+import { completeRecordCard, recordPickItem } from './record-pick-item'
+
+/** Game records: one's own, and those of everybody. */
+export function useRecordPicks() {
+  const words = ref('')
+  const collected = useRecordFolders()
+  const list = (load: (page: number) => Promise<ListPage<RecordRowVm>>) => pickList(load, (row) => [recordPickItem(row)])
+
+  async function search(page: number): Promise<ListPage<RecordRowVm>> {
+    const keyword = words.value
+    if (!keyword) return { rows: [], finished: true }
+    await ensureSocketConnected()
+    const { rows, finished } = await libraryService.searchChess({ keyword, page })
+    return { rows: rows.map(matchRecordRowVm), finished }
+  }
+
+  return proxyRefs({
+    title: '选择棋谱',
+    placeholder: '搜索棋谱 / 棋手 / 赛事',
+    tabs: [
+      { key: 'created', label: '我创建的' },
+      { key: 'recent', label: '最近对局' },
+      { key: 'collect', label: '收藏' },
+      { key: 'search', label: '搜索' },
+    ],
+    lists: {
+      created: list((page) => loadRecordListPage('created', page)),
+      recent: list((page) => loadRecordListPage('recent', page)),
+      collect: list(collected.load),
+      search: list(search),
+    },
+    emptyTexts: computed(() => ({ created: '还没有创建过棋谱', recent: '还没有对局记录', collect: collected.emptyText })),
+    words,
+    collected,
+    complete: completeRecordCard,
+  })
+}
