@@ -32,6 +32,14 @@ export function subjects({ lessons, playedGames, posts }: { lessons: Lessons; pl
         return { title: recordName(record), owners: owners(record) }
       },
     },
+    lesson: {
+      type: 1,
+      need(id) {
+        const { bookname, teacher: teaches } = lessons.need(id)
+        const teacher = lessons.teacher(teaches)?.uid
+        return { title: bookname, owners: teacher ? [teacher] : [], teacher }
+      },
+    },
     post: {
       need(id) {
         const { title, uid } = posts.need(id)
