@@ -1,5 +1,6 @@
 import { errnoAlreadyOwned } from '@/core/protocol/errno'
 import { wholeAddress } from '../core/addresses'
+import { isFree } from '../lessons/course'
 import type { Operations, Service } from '../service'
 import { couponRow } from '../wallet/coupon-ops'
 import { text, uid as idOf, whole, type Body } from '../wire/input'
@@ -21,11 +22,12 @@ export function courseOrderOperations(service: Service): Operations {
         who: 'user',
         run({ uid, address }, body) {
           const receiver = receiverOf(uid, body)
-          const { bookname, images, marketprice, plans } = courseShop.lessonFor(uid, idOf(body.id), receiver)
+          const lesson = courseShop.lessonFor(uid, idOf(body.id), receiver)
+          const { bookname, images, marketprice, plans } = lesson
           const { nickname, avatar } = accounts.get(receiver)
           return {
             lesson: { bookname, images: wholeAddress(images, address), marketprice },
-            spec_list: plans.map(({ id, price, days, isDefault }) => ({ spec_id: id, spec_price: price, spec_day: days, ischoose: isDefault ? 1 : 0 })),
+            spec_list: plans.map(({ id, price, days, isDefault }) => ({ spec_id: id, spec_price: isFree(lesson) ? 0 : price, spec_day: days, ischoose: isDefault ? 1 : 0 })),
             coupon_list: coupons.usable(uid).map(couponRow),
             discoupon_list: [],
             ...payable(service, uid),

@@ -88,7 +88,8 @@ it('takes a coupon off one order, and gives back what was paid for another', asy
 })
 
 it('hands a free course over at once, to a guest too', async () => {
-  const { service, order } = open()
+  const { service, ask, order } = open()
+  expect((await ask('confirm/init', { id: free }, guest)).data).toMatchObject({ spec_list: [{ spec_price: 0 }] })
   expect(await order({ id: free }, guest)).toMatchObject({ errno: errnoAlreadyOwned })
   expect(service.possessions.isOwned(guest, free)).toBe(true)
 })
