@@ -139,4 +139,7 @@ it('shows a player until something else has to be said', async () => {
   await vi.waitFor(() => expect(playback.playSrc).toBe(section.videourl))
   playback.playerEvents.error()
   expect(playback.showsPlayer).toBe(false)
+  answerWith({ videourl: '' })
+  await playback.loadSectionPlay('1', 's')
+  expect(playback.showsPlayer).toBe(false)
 })

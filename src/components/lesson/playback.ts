@@ -80,6 +80,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     const answer = await lessonApi.fetchSectionPlay(lessonid, sectionid).catch(() => unanswered)
     if (!isNewest()) return false
     play.value = answer
+    playError.value = playIsVideo.value && answer.videourl === ''
     playLoading.value = false
     if (answer.ok) begin(answer)
     return answer.ok

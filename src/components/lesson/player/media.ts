@@ -31,7 +31,8 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
   const isWaiting = ref(true)
   const hasPicture = ref(true)
   const speed = ref(1)
-  let loaded = ''
+  /** The address that the element has; null before the first. */
+  let loaded: string | null = null
   let isReady = false
   /** The user likes it to run. */
   let isWanted = true
@@ -42,19 +43,14 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
       video.pause()
       isReady = false
       isWaiting.value = true
+      // Phones remember that the element was there when the user tapped, and let it play sound later.
+      if (!src && loaded === null) video.load()
       loaded = ''
-      if (!src) return allowSound(video)
-      if (isHeld) return
-      load(video, src)
+      if (src && !isHeld) load(video, src)
     }
     if (isHeld) video.pause()
-    else if (isWanted) run()
+    else if (loaded && isWanted) run()
   }, { flush: 'post' })
-
-  /** Phones remember for an element that it was touched once. */
-  function allowSound(video: HTMLVideoElement): void {
-    if (!video.currentSrc) video.load()
-  }
 
   function load(video: HTMLVideoElement, src: string): void {
     loaded = src
@@ -65,6 +61,7 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
   }
 
   function run(): void {
+    if (!loaded) return
     isWanted = true
     element.value?.play().catch((error: unknown) => {
       if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') return
