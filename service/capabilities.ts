@@ -7,6 +7,9 @@ import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
 import { chatSteps } from './chat/schema'
 import { seedChat } from './chat/seed'
+import { clubOperations } from './clubs/ops'
+import { clubSteps } from './clubs/schema'
+import { seedClubs } from './clubs/seed'
 import { appraisalOperations } from './comments/appraisal-ops'
 import { commentOperations } from './comments/ops'
 import { courseVoices } from './comments/course-voices'
@@ -114,6 +117,12 @@ export const capabilities: readonly Capability[] = [
   { seeds: { team: seedTeam }, resume: ({ withdrawals }) => withdrawals.resume(), operations: commissionOperations },
   { seeds: { coupons: seedCoupons }, operations: couponOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
+  {
+    steps: clubSteps,
+    seeds: { clubs: seedClubs },
+    resume: ({ clubs, groupChats }) => groupChats.open('association', (uid, channel) => clubs.isMember(uid, Number(channel))),
+    operations: clubOperations,
+  },
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
   { steps: forumSteps, seeds: { forum: seedForum }, operations: forumOperations },
   { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },

@@ -27,6 +27,8 @@ import { CourseLevels } from './orders/course-levels'
 import { CourseShop } from './orders/course-shop'
 import { Orders } from './orders/orders'
 import { Purchases } from './orders/purchases'
+import { Clubs } from './clubs/clubs'
+import { ClubTables } from './clubs/club-tables'
 import { GroupChats } from './chat/group-chats'
 import { Messages } from './chat/messages'
 import { Notices } from './chat/notices'
@@ -103,6 +105,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const blacklist = new Blacklist(core)
   const follows = new Follows(core)
   const orders = new Orders(core)
+  const clubs = new Clubs(core, accounts)
   const purse = new Purse(core)
   const cashier = new Cashier(core)
   const coupons = new Coupons(core, purse)
@@ -169,8 +172,10 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, {
-      accounts, audience, collections, interests, learning, orders, players, possessions, purse, records, uploads, withdrawals,
+      accounts, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, uploads, withdrawals,
     }),
+    clubs,
+    clubTables: new ClubTables(core, { accounts, clubs, friendRooms, rooms, visits }),
     computer: new Computer(core, { engines, orders, referee }),
     collections,
     comments: new Comments(core, { accounts, notices, subjects: subjects({ lessons, playedGames, posts }), uploads }),
@@ -232,7 +237,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     roomChat: new RoomChat(core, { accounts, rooms }),
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
-    shares: new Shares({ accounts, events, lessons, playedGames, players, ratings }),
+    shares: new Shares({ accounts, clubs, events, lessons, playedGames, players, ratings }),
     situation: new Situation(core, { evaluations, rooms }),
     stages,
     tables: new Tables(core, { rooms, view }),

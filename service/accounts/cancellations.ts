@@ -3,6 +3,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
+import type { Clubs } from '../clubs/clubs'
 import type { Uploads } from '../common/uploads'
 import type { Audience } from '../lessons/audience'
 import type { InterestChoice } from '../lessons/interests'
@@ -27,6 +28,7 @@ interface Cancellation {
 interface Parts {
   accounts: Accounts
   audience: Audience
+  clubs: Clubs
   collections: Collections
   interests: InterestChoice
   learning: Learning
@@ -99,11 +101,11 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, audience, collections, interests, learning, players, possessions, records, uploads } = this.parts
+      const { accounts, audience, clubs, collections, interests, learning, players, possessions, records, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
-        for (const part of [audience, collections, interests, learning, possessions]) part.removeAll(uid)
+        for (const part of [audience, clubs, collections, interests, learning, possessions]) part.removeAll(uid)
         players.unfollowAll(uid)
         records.removeMade(uid)
         records.rename(uid, closedName)

@@ -25,14 +25,14 @@ export class FriendRooms {
     this.parts = parts
   }
 
-  create(uid: number, chair: Chair, rule: RoomTimeRule): Room {
+  create(uid: number, chair: Chair, facts: Pick<Room, 'type'> & Partial<Room>): Room {
     const { rooms, visits } = this.parts
     const current = rooms.of(uid)
     if (current && visits.isBound(current, uid)) throw refuse('您有未结束的对局，请先处理', errnoAlreadyInRoom)
     if (current) visits.takeOut(current, uid)
     const seat: Seat = { uid, isReady: false }
     const seats: Pair<Seat | null> = chair === 0 ? [seat, null] : [null, seat]
-    const room = rooms.open({ type: 'HYDZ', state: 'waiting', creator: uid, seats, rule })
+    const room = rooms.open({ ...facts, state: 'waiting', creator: uid, seats })
     rooms.enter(room, uid)
     return room
   }

@@ -1,11 +1,12 @@
-import { errnoNotBuilt } from '@/core/protocol/errno'
 import type { VoteType } from '@/core/protocol/room'
+import { words } from '@/core/protocol/words'
 import { readWireMove } from '@/rules/wire-move'
 import { record } from '@/core/json'
-import { badRequest, refuse } from '../core/refusal'
+import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, text, truth, uid as readUid, whole, type Body } from '../wire/input'
-import { socketOps } from '../wire/registry'
+import { needed, oneOf, text, truth, uid as readUid, whole, type Body } from '../wire/input'
+import { say, socketOps } from '../wire/registry'
+import type { Chair } from './chair'
 import { readTimeRule } from './time-rule'
 
 const longestLine = 200
@@ -21,12 +22,19 @@ function roleOf({ role }: Body): 1 | 2 | 3 | undefined {
   return role === undefined ? undefined : ([1, 2, 3] as const).find((known) => known === whole(role))
 }
 
-export function roomOperations({ friendRooms, games, roomChat, rooms, view, visits }: Service): Operations {
+const chairFor = ({ role }: Body): Chair => (whole(role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0)
+
+export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms, view, visits }: Service): Operations {
   return {
     socket: socketOps({
       'game.gameHandler.joinRoom': {
         who: 'user',
-        run: ({ uid }, body) => visits.join(uid, whole(body.roomID), roleOf(body)),
+        run({ uid }, body) {
+          const [roomID, role] = [whole(body.roomID), roleOf(body)]
+          const room = role === 3 ? undefined : rooms.get(roomID)
+          const fault = room ? clubTables.seatFault(uid, room, body.password === undefined ? undefined : text(body.password, 20)) : ''
+          return say(fault, visits.join(uid, roomID, fault ? 3 : role))
+        },
       },
       'game.gameHandler.getPlayData': { who: 'user', run: ({ uid }) => view.payload(rooms.roomOf(uid), uid) },
       'game.gameHandler.leaveRoom': {
@@ -77,16 +85,23 @@ export function roomOperations({ friendRooms, games, roomChat, rooms, view, visi
         who: 'user',
         run({ uid }, body) {
           if (body.type === undefined) return { roomID: friendRooms.setRule(uid, readTimeRule(body.timeRule)).id }
-          if (body.type !== 'hydz') throw refuse('该功能暂未开放', errnoNotBuilt)
-          return { roomID: friendRooms.create(uid, whole(body.role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0, readTimeRule(body.timeRule)).id }
+          if (oneOf(body.type, ['hydz', 'QS']) === 'hydz') {
+            return { roomID: friendRooms.create(uid, chairFor(body), { type: 'HYDZ', rule: readTimeRule(body.timeRule) }).id }
+          }
+          const wish = { chair: chairFor(body), password: text(body.password, 20) }
+          const { room, isNew } = clubTables.open(uid, readUid(body.numbers), whole(body.tableIndex), wish)
+          return say(isNew ? '' : words.tableTaken, { roomID: room.id })
         },
       },
       'game.gameHandler.updateRoom': {
         who: 'user',
         run({ uid }, { status, initMap }) {
           if (initMap !== undefined) friendRooms.setLayout(uid, needed(initMap, 200))
-          else if (whole(status) === 1) friendRooms.setReady(rooms.roomOf(uid), uid)
-          else throw badRequest()
+          else if (whole(status) === 1) {
+            const room = rooms.roomOf(uid)
+            clubTables.checkPlayer(uid, room)
+            friendRooms.setReady(room, uid)
+          } else throw badRequest()
           return null
         },
       },

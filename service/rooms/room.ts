@@ -17,6 +17,11 @@ export interface Room {
   seats: Pair<Seat | null>
   /** Of a friend room. */
   creator?: number
+  /** Where it stands, when it is a club's; tables count from 0. */
+  club?: number
+  club_table?: number
+  /** Who has known the password of that table. */
+  admitted?: readonly number[]
   /** Missing at a club's table until its creator has chosen one. */
   rule?: RoomTimeRule
   /** First position of a friend room's games; "" until somebody sets one up. */

@@ -47,6 +47,16 @@ export class Rooms {
     return this.core.store.rows(sql, type, limit).flatMap(({ id }) => this.get(Number(id)) ?? [])
   }
 
+  /** At a club's tables, without those that everybody has left. */
+  ofClub(club: number): Room[] {
+    return this.rooms.find({ club }, { order: 'club_table' }).filter(({ id }) => this.present.get({ room: id }))
+  }
+
+  /** At one of them, also when everybody has left it just now. */
+  atTable(club: number, club_table: number): Room | undefined {
+    return this.rooms.get({ club, club_table })
+  }
+
   /** Where the person is. */
   of(uid: number): Room | undefined {
     const place = this.present.get({ uid })

@@ -8,4 +8,9 @@ export const roomSteps: Steps = {
     create index present_room on present (room, at);
     create table heartbeat (id integer primary key check (id = 1), at integer not null);
   `,
+  'rooms 2': `
+    alter table room add column club integer;
+    alter table room add column club_table integer;
+    create index room_club on room (club, club_table);
+  `,
 }

@@ -130,12 +130,12 @@ export class Visits {
     rooms.close(room)
   }
 
-  /** Whoever is seated comes first, then who has been there longest. */
+  /** Whoever is seated comes first, then who has been there longest; at a club's table visitors only watch. */
   private replaceCreator(id: number): void {
     const { rooms } = this.parts
     const room = rooms.get(id)
     const people = room ? rooms.people(room) : []
-    const heir = people.find((uid) => room && chairOf(room, uid) !== undefined) ?? people[0]
+    const heir = people.find((uid) => room && chairOf(room, uid) !== undefined) ?? (room?.type === 'QS' ? undefined : people[0])
     if (!room || heir === undefined) return
     rooms.save({ ...room, creator: heir })
     this.core.connections.announce(heir, 'onMsg_changeCreator', null, '由于房主离开，您成为该房间的房主')

@@ -5,6 +5,7 @@ import {
 import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { wholeAddress } from '../core/addresses'
+import type { Clubs } from '../clubs/clubs'
 import type { Events } from '../library/events'
 import type { Lessons } from '../lessons/lessons'
 import type { Players } from '../library/players'
@@ -14,6 +15,7 @@ import { recordName } from '../records/record-view'
 
 interface Parts {
   accounts: Accounts
+  clubs: Clubs
   events: Events
   lessons: Lessons
   playedGames: PlayedGames
@@ -37,6 +39,7 @@ export class Shares {
     user: (id) => this.describePerson(id),
     chess: (id, uid) => this.describeGame(id, uid),
     player: (id, uid) => this.describePlayer(id, uid),
+    association: (id) => this.describeClub(id),
     event: (id) => this.describeEvent(id),
     lesson: (id) => this.describeLesson(id),
     teacher: (id) => this.describeTeacher(id),
@@ -84,6 +87,11 @@ export class Shares {
   private describeEvent(id: number): Words {
     const title = this.parts.events.nameOf(id)
     return title ? { title, desc: '棋手和全部对局' } : {}
+  }
+
+  private describeClub(id: number): Words {
+    const club = this.parts.clubs.find(id)
+    return club ? { title: club.name, desc: `棋社号 ${id}，${club.members} 名成员` } : {}
   }
 
   private describeLesson(id: number): Words {

@@ -1,6 +1,7 @@
 import type { GameTree, Role, TreeGame } from '@/core/protocol/trees'
 import { positionAfterMove, positionText, readPosition } from '../engine/position'
-import { openingAt } from '../library/openings'
+import { clubRow } from '../clubs/club-row'
+import { openingAt, openings } from '../library/openings'
 import { badRequest } from '../core/refusal'
 import { recordRow } from '../records/record-view'
 import type { Operations, Service } from '../service'
@@ -14,7 +15,7 @@ const types: readonly GameTree[] = ['players', 'all_s', 'all_AI', 'user_s', 'use
 
 const roleOf = ({ role }: Body): Role => oneOf(role, ['r', 'b'])
 
-export function treeOperations({ bots, gameBase, gameTrees, lessonPositions, members, playedGames, players }: Service): Operations {
+export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, lessonPositions, members, playedGames, players }: Service): Operations {
   /** Null for games that their player keeps to himself. */
   function treeOf(uid: number, body: Body): Tree | null {
     const type = oneOf(body.type, types)
@@ -72,6 +73,17 @@ export function treeOperations({ bots, gameBase, gameTrees, lessonPositions, mem
         run({ uid }, body) {
           const tree = ownTreeOf(uid, body)
           return tree ? openingCategories(gameTrees.openings(tree), whole(body.pid, { or: 0 }), roleOf(body), isExplained) : []
+        },
+      },
+      'tree.treeHandler.getAssociationKjCategories': {
+        who: 'any',
+        run(_call, body) {
+          const pid = whole(body.pid, { or: 0 })
+          const branchesOf = (id: number) => openings.filter(({ parent }) => parent === id)
+          return branchesOf(pid).map(({ id, name }) => {
+            const club = clubs.ofOpening(id)
+            return { id, name, hasChild: branchesOf(id).length, ...(club && { associationInfo: clubRow(club, accounts) }) }
+          })
         },
       },
       'tree.treeHandler.getChessesByCid': {

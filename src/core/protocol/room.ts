@@ -130,7 +130,7 @@ export type CreateRoom =
   | { type: 'hydz'; role: 1 | 2; timeRule: ChosenTimeRule }
   /** For the room that the user has created or taken over. */
   | { timeRule: ChosenTimeRule }
-  | { type: 'QS'; numbers: number; role: 1 | 2; tableIndex: number; password?: string }
+  | { type: 'QS'; numbers: number | string; role: 1 | 2; tableIndex: number; password?: string }
 
 /** Ready, or another first position. */
 export type UpdateRoom = { status: 1 } | { initMap: string }

@@ -6,6 +6,9 @@ import type {
   ShareInfo, SystemNotice,
 } from './chat'
 import type {
+  ClubCard, ClubChange, ClubMemberRow, ClubOpening, ClubQuery, ClubRow, ClubsQuery, ClubTableRow, ClubTexts,
+} from './clubs'
+import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
 } from './collections'
 import type {
@@ -92,6 +95,7 @@ interface TypedRoutes {
   'tree.treeHandler.getProgress': Op<{ infoUid: number | string }, GuideProgress>
   'tree.treeHandler.getQpzj': Op<LessonTreeQuery, TreeMove[] | PositionLessonRow[] | Pick<SectionRow, 'id' | 'title'>[]>
   'tree.treeHandler.getLessonsByCid': Op<{ cid: number | string; role: Role | null }, PositionLessonRow[]>
+  'tree.treeHandler.getAssociationKjCategories': Op<{ pid: number | string }, ClubOpening[]>
   'tree.treeHandler.getAIplayerList': Op<{ page: number; psize?: number; keyword?: string }, AiPlayer[]>
   /** Collects the record or gives it up. */
   'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
@@ -132,6 +136,13 @@ interface TypedRoutes {
   'game.gameHandler.forbidden': Op<{ forbiddenUid: number }, { isForbidden: boolean }>
   'game.gameHandler.createHydzRoom': Op<CreateRoom, { roomID: number }>
   'game.gameHandler.updateRoom': Op<UpdateRoom, null>
+  'game.gameHandler.kickRoomByManager': Op<{ numbers: number | string; tableIndex: number; kickUid: number | string }, null>
+  'game.gameHandler.getAssociations': Op<ClubsQuery, ClubRow[]>
+  'game.gameHandler.getAssociation': Op<ClubQuery, ClubCard | ClubTableRow[] | ClubMemberRow[]>
+  'game.gameHandler.createAssociation': Op<ClubTexts, { numbers: number }>
+  'game.gameHandler.joinAssociation': Op<{ numbers: number | string }, null>
+  'game.gameHandler.outAssociation': Op<{ numbers: number | string }, null>
+  'game.gameHandler.updateAssociation': Op<ClubChange, null>
   'game.gameHandler.kickRoom': Op<{ kickUid: number | string }, null>
   'game.gameHandler.getTableList': Op<{ type?: 2 }, TableRow[]>
   'game.gameHandler.matchTable': Op<MatchRequest, Matched | null>

@@ -1,0 +1,34 @@
+import { crowd } from '../accounts/seed'
+import { openings } from '../library/openings'
+import type { Service } from '../service'
+
+const one = (index: number): number => crowd.first + index
+
+/** Fixed numbers, so that a check finds them. */
+export const seededClubs = { street: 100_008, official: 100_001, south: 100_020 }
+
+export function seedClubs({ accounts, clubs, clubTables }: Service): void {
+  if (!accounts.find(crowd.first)) return
+  const fill = (club: number, people: readonly number[]) => {
+    for (const uid of people) clubs.join(uid, club)
+  }
+  const crowdFrom = (first: number, size: number) => Array.from({ length: size }, (_, index) => one(first + index))
+
+  const street = clubs.create(1001, {
+    name: '河界棋社', notice: '每晚八点开桌，快棋慢棋都有。\n下完一起复盘，落子无悔，输赢不吵。',
+  }, { numbers: seededClubs.street, tables: 25 }).numbers
+  fill(street, [1002, 1003, ...crowdFrom(0, 24)])
+  clubs.changeStatus(1001, street, 1002, 2)
+  clubTables.lock(1001, street, 2, '0808')
+  clubTables.describe(1001, street, 2, '对抗赛专用')
+  clubTables.describe(1001, street, 0, '快棋')
+  clubTables.describe(1001, street, 1, '新手桌，欢迎让子')
+
+  const official = clubs.create(1005, {
+    name: '中炮研习社', notice: '一起研究中炮的各种变化：先手怎么攻，后手怎么守。\n每周六晚上拆一个新变着。',
+  }, { numbers: seededClubs.official, official: 1, tables: 20, opening: openings.find(({ name }) => name === '中炮局')?.id }).numbers
+  fill(official, [1001, 1007, ...crowdFrom(8, 40)])
+
+  const south = clubs.create(1007, { name: '羊城茶座', notice: '周末喝茶下棋，等你来坐。' }, { numbers: seededClubs.south }).numbers
+  fill(south, [1003, ...crowdFrom(30, 6)])
+}

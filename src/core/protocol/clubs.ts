@@ -1,0 +1,80 @@
+/** Clubs, in which people meet at tables of their own. */
+
+type Id = number | string
+
+/** 1 member, 2 admin, 3 the one who leads it; -1 is kept out. */
+export type ClubStatus = -1 | 1 | 2 | 3
+
+export interface ClubRow {
+  numbers: number
+  name: string
+  /** Who leads it. */
+  uid: number
+  nickname: string
+  usernum: number
+  isofficial: 0 | 1
+  /** The city of an official one, "" for the others. */
+  extra: string
+}
+
+export interface ClubCard extends ClubRow {
+  notice: string
+  /** The user's; missing for a visitor. */
+  userStatus?: ClubStatus
+  tablenum: number
+  playTablesLength: number
+}
+
+export type ClubsQuery = { op: 'my' | 'hot'; page: number; psize?: number; province?: null } | { op: 'location'; page: number; psize?: number; province: string }
+
+export type ClubQuery =
+  | { op: 'init'; numbers: Id }
+  | { op: 'getTables'; numbers: Id; page: number; psize?: number }
+  | { op: 'getTableStatus'; numbers: Id; tableIndexs: number[] }
+  | { op: 'getMembers'; numbers: Id; page: number; psize?: number; nickname?: string }
+
+export interface ClubSeat {
+  uid: number
+  nickname: string
+  avatar: string
+}
+
+export interface ClubTableRow {
+  /** null: nobody is there. Red sits first. */
+  playing: { roomID: number; players: [ClubSeat | null, ClubSeat | null]; pgNum: number } | null
+  /** null: as before. Who may not change it reads "*" for a password. */
+  tableInfo: { password: string; info: string } | null
+}
+
+export interface ClubMemberRow extends ClubSeat {
+  /** Both the same. */
+  userStatus: ClubStatus
+  status: ClubStatus
+  strengthname: string
+  /** 1 or 0, as the next. */
+  isLogin: number
+  isQvxVip: number
+}
+
+export interface ClubTexts {
+  name: string
+  notice: string
+}
+
+/** -1 takes the password away. */
+export type ClubTableChange = { tableIndex: number } & ({ password: string | -1 } | { info: string })
+
+export type ClubChange = { numbers: Id } & (
+  | ({ op: 'edit' } & ClubTexts)
+  | { op: 'updateUser'; status: -1 | 1 | 2; kickUid: Id }
+  | ({ op: 'updateTable' } & ClubTableChange)
+)
+
+/** An opening, or a branch of one, and the club that is about it. */
+export interface ClubOpening {
+  id: number
+  name: string
+  /** How many branches it has. */
+  hasChild: number
+  associationInfo?: ClubRow
+}
