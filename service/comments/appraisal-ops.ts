@@ -13,7 +13,7 @@ const longestText = 200
 const scores = { vip: 'good', player: 'mean' } as const
 
 export function appraisalOperations(service: Service): Operations {
-  const { appraisals, lessons } = service
+  const { appraisals, lessons, opinions } = service
   const things = ratedThings(service)
 
   /** What he is about to rate. */
@@ -25,7 +25,7 @@ export function appraisalOperations(service: Service): Operations {
 
   function firstRating({ uid }: Call, kind: RatedKind, id: number) {
     const thing = toRate(uid, kind, id)
-    if (appraisals.hasRated(uid, kind, id)) throw refuse('您已评价过，不能再次评价')
+    if (opinions.hasRated(uid, id, kind)) throw refuse('您已评价过，不能再次评价')
     return thing
   }
 
@@ -36,12 +36,12 @@ export function appraisalOperations(service: Service): Operations {
   }
 
   function list({ uid }: Call, kind: keyof typeof scores, id: number, body: Body): Evaluations {
-    const tally = appraisals.tally(kind, id)
-    const evaluated = uid > 0 && appraisals.hasRated(uid, kind, id)
+    const opinion = opinions.of([id], kind)
+    const evaluated = uid > 0 && opinions.hasRated(uid, id, kind)
     return {
       list: appraisals.page(kind, id, page(body, psize)),
-      total: tally.total,
-      score: tally[scores[kind]],
+      total: opinion.total,
+      score: opinion[scores[kind]],
       canEvaluate: !evaluated && things[kind].isKnownTo(uid, id) ? 1 : 0,
       evaluated: evaluated ? 1 : 0,
     }

@@ -20,14 +20,6 @@ interface Appraisal {
   reply: string
 }
 
-/** What its evaluations come to. */
-interface Tally {
-  total: number
-  /** The share of 4 and 5 stars, and the mean grade; 0 without any. */
-  good: number
-  mean: number
-}
-
 const newestFirst = 'id desc'
 
 /** Grades with some words, one from each user. */
@@ -53,17 +45,6 @@ export class Appraisals {
     if (given) throw refuse('您已评价过，不能再次评价')
     checkWords(content)
     this.add(uid, kind, ref, { grade, content, reply: '' })
-  }
-
-  hasRated(uid: number, kind: RatedKind, ref: number): boolean {
-    return this.rows.get({ kind, ref, uid }) !== undefined
-  }
-
-  tally(kind: RatedKind, ref: number): Tally {
-    const row = this.core.store.row(
-      'select count(*) as total, avg(grade >= 4) as good, avg(grade) as mean from evaluation where kind = ? and ref = ?', kind, ref,
-    )
-    return { total: Number(row?.total), good: Number(row?.good ?? 0), mean: Number(row?.mean ?? 0) }
   }
 
   page(kind: RatedKind, ref: number, page: Page): EvaluationRow[] {

@@ -1,6 +1,7 @@
+import type { RatedKind } from '../comments/rated-things'
 import type { Core } from '../core/core'
 
-/** What learners think of some courses, taken together. */
+/** What people think of some courses or the like, taken together. */
 export interface Opinion {
   total: number
   /** The share of 4 and 5 stars. */
@@ -9,7 +10,7 @@ export interface Opinion {
   mean: number
 }
 
-/** What learners say of courses, in figures. */
+/** What people say of courses, memberships and players, in figures. */
 export class Opinions {
   private readonly core: Core
 
@@ -17,17 +18,17 @@ export class Opinions {
     this.core = core
   }
 
-  of(lessons: readonly number[]): Opinion {
+  of(refs: readonly number[], kind: RatedKind = 'lesson'): Opinion {
     const row = this.core.store.row(
       `select count(*) as total, avg(grade >= 4) as good, avg(grade) as mean from evaluation
-       where kind = 'lesson' and ref in (select value from json_each(?))`,
-      JSON.stringify(lessons),
+       where kind = ? and ref in (select value from json_each(?))`,
+      kind, JSON.stringify(refs),
     )
     return { total: Number(row?.total), good: Number(row?.good ?? 0), mean: Number(row?.mean ?? 0) }
   }
 
-  hasRated(uid: number, lesson: number): boolean {
-    return this.core.store.row("select 1 from evaluation where kind = 'lesson' and ref = ? and uid = ?", lesson, uid) !== undefined
+  hasRated(uid: number, ref: number, kind: RatedKind = 'lesson'): boolean {
+    return this.core.store.row('select 1 from evaluation where kind = ? and ref = ? and uid = ?', kind, ref, uid) !== undefined
   }
 
   countComments(lesson: number): number {
