@@ -46,13 +46,5 @@ export function subjects({ lessons, playedGames, posts }: { lessons: Lessons; pl
         return { title, owners: [uid] }
       },
     },
-    lesson: {
-      type: 1,
-      need(id) {
-        const { bookname, teacher: teaches } = lessons.need(id)
-        const teacher = lessons.teacher(teaches)?.uid
-        return { title: bookname, owners: teacher ? [teacher] : [], teacher }
-      },
-    },
   }
 }
