@@ -123,7 +123,8 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const learning = new Learning(core, { audience, lessons })
   const interests = new InterestChoice(core, lessons)
   const appraisals = new Appraisals(core, accounts)
-  const lessonView = new LessonView({ appraisals, audience, learning, lessonRecords, lessons, possessions })
+  const lessonPositions = new LessonPositions(core, lessons)
+  const lessonView = new LessonView({ appraisals, audience, clubs, learning, lessonPositions, lessonRecords, lessons, possessions })
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
   const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
@@ -204,7 +205,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     invitations,
     judgements,
     learning,
-    lessonPositions: new LessonPositions(core, lessons),
+    lessonPositions,
     lessonRecords,
     lessons,
     lessonSearch: new LessonSearch(lessons),
