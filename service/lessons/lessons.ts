@@ -111,8 +111,12 @@ export class Lessons {
 
   add(lesson: Lesson, sections: readonly Section[], tasks: readonly Task[]): void {
     this.lessons.put(lesson)
-    for (const section of sections) this.sections.put(section)
+    for (const section of sections) this.putSection(section)
     for (const task of tasks) this.tasks.put(task)
+  }
+
+  putSection(section: Section): void {
+    this.sections.put(section)
   }
 
   addSeries(series: Series, lessons: readonly number[]): void {
