@@ -40,6 +40,7 @@ import { createShopApi, type ShopApi } from '@/network/shop-api'
 import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { resolveMarketType, storeChosenLines } from '@/network/stored-config'
+import { createTeacherApi, type TeacherApi } from '@/network/teacher-api'
 import { createWalletApi, type WalletApi } from '@/network/wallet-api'
 import { createTreeService, type TreeService } from '@/network/tree-service'
 import { AuthService } from '@/platform/auth/auth-service'
@@ -116,6 +117,7 @@ export let forumApi: ForumApi
 export let evaluationApi: EvaluationApi
 export let learnApi: LearnApi
 export let lessonApi: LessonApi
+export let teacherApi: TeacherApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
 export let shopApi: ShopApi
@@ -266,6 +268,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   evaluationApi = createEvaluationApi(api)
   learnApi = createLearnApi(api)
   lessonApi = createLessonApi(api)
+  teacherApi = createTeacherApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)

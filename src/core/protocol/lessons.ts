@@ -285,6 +285,19 @@ export interface PositionLessonRow {
   nums: number
 }
 
+/** A lesson that explains a game: its section `sid` shows the last position of the game that any lesson knows. */
+export interface GameLessonRow extends LessonRow {
+  sid: number
+}
+
+export interface GameLessons {
+  lessonInfo: {
+    lessonInfo: GameLessonRow[]
+    /** The opening that was played, "" for none with a name. */
+    nameTotal: string
+  }
+}
+
 /** A lesson with the user's heart. */
 export interface CollectedLesson extends LessonRow, Pick<MyLessonRow, 'count' | 'hasupdate'> {}
 
