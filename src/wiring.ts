@@ -11,6 +11,7 @@ import { ApiClient } from '@/network/api-client'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
 import { createCommentApi, type CommentApi } from '@/network/comment-api'
+import { createClubService, type ClubService } from '@/network/club-service'
 import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
@@ -109,6 +110,7 @@ export let roomService: RoomService
 export let messageService: MessageService
 export let memberService: MemberService
 export let eventRankService: EventRankService
+export let clubService: ClubService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
@@ -233,6 +235,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   messageService = createMessageService({ sendMessage })
   memberService = createMemberService({ sendMessage })
   eventRankService = createEventRankService({ sendMessage })
+  clubService = createClubService({ sendMessage })
   accountService = createAccountService({ sendMessage })
   phoneHints = new PhoneHints({ account: accountService, loginAnew })
 
