@@ -59,11 +59,16 @@ import { collectionOperations } from './records/collection-ops'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
 import { seedRecords } from './records/seed'
+import { rewardOperations } from './rewards/ops'
+import { rewardSteps } from './rewards/schema'
 import { roomOperations } from './rooms/ops'
 import { roomSteps } from './rooms/schema'
 import { resumeRooms } from './rooms/resume'
 import type { Operations, Service } from './service'
 import { shareOperations } from './share/ops'
+import { deskOperations } from './teachers/ops'
+import { teacherSteps } from './teachers/schema'
+import { seedTeachers } from './teachers/seed'
 import { treeOperations } from './trees/ops'
 import { treeSteps } from './trees/schema'
 import { tutorOperations } from './tutor/ops'
@@ -130,6 +135,8 @@ export const capabilities: readonly Capability[] = [
   { operations: learnOperations },
   { operations: teacherOperations },
   { operations: positionOperations },
+  { steps: rewardSteps, operations: rewardOperations },
+  { steps: teacherSteps, seeds: { teachers: seedTeachers }, resume: ({ applications }) => applications.resume(), operations: deskOperations },
   { seeds: { appraisals: seedAppraisals, ...courseVoices }, operations: appraisalOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },
