@@ -41,6 +41,7 @@ import { createShopApi, type ShopApi } from '@/network/shop-api'
 import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { resolveMarketType, storeChosenLines } from '@/network/stored-config'
+import { createTeacherApi, type TeacherApi } from '@/network/teacher-api'
 import { createWalletApi, type WalletApi } from '@/network/wallet-api'
 import { createTreeService, type TreeService } from '@/network/tree-service'
 import { AuthService } from '@/platform/auth/auth-service'
@@ -56,6 +57,7 @@ import { AppUpdate } from '@/platform/update/app-update'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { RatingPrompt } from '@/platform/update/rating-prompt'
 import { GameReports } from '@/services/ai/game-reports'
+import { GroupChatController, type ChatGroup } from '@/services/chat/group-chat-controller'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
@@ -118,6 +120,7 @@ export let forumApi: ForumApi
 export let evaluationApi: EvaluationApi
 export let learnApi: LearnApi
 export let lessonApi: LessonApi
+export let teacherApi: TeacherApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
 export let shopApi: ShopApi
@@ -269,6 +272,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   evaluationApi = createEvaluationApi(api)
   learnApi = createLearnApi(api)
   lessonApi = createLessonApi(api)
+  teacherApi = createTeacherApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)
@@ -398,4 +402,8 @@ export async function probeConnectionFromPage(timeoutMs = 3000): Promise<'offlin
 /** For a chat page's `ChatSession`, and for whoever sends without opening the chat. */
 export function createPrivateChatController(friendid: string): PrivateChatController {
   return new PrivateChatController(friendid, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected })
+}
+
+export function createGroupChatController(group: ChatGroup, onRefused: (message: string) => void): GroupChatController {
+  return new GroupChatController(group, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected, onRefused })
 }

@@ -15,6 +15,8 @@ import { yuan } from '../purse/money'
 import type { Purse } from '../purse/purse'
 import type { Collections } from '../records/collections'
 import type { Records } from '../records/records'
+import type { SignIns } from '../rewards/sign-ins'
+import type { Applications } from '../teachers/applications'
 import type { Withdrawals } from '../wallet/withdrawals'
 import { closedName } from './account'
 import type { Accounts } from './accounts'
@@ -27,6 +29,7 @@ interface Cancellation {
 
 interface Parts {
   accounts: Accounts
+  applications: Applications
   audience: Audience
   clubs: Clubs
   collections: Collections
@@ -37,6 +40,7 @@ interface Parts {
   possessions: Possessions
   purse: Purse
   records: Records
+  signIns: SignIns
   uploads: Uploads
   withdrawals: Withdrawals
 }
@@ -101,11 +105,11 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, audience, clubs, collections, interests, learning, players, possessions, records, uploads } = this.parts
+      const { accounts, applications, audience, clubs, collections, interests, learning, players, possessions, records, signIns, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
-        for (const part of [audience, clubs, collections, interests, learning, possessions]) part.removeAll(uid)
+        for (const part of [applications, audience, clubs, collections, interests, learning, possessions, signIns]) part.removeAll(uid)
         players.unfollowAll(uid)
         records.removeMade(uid)
         records.rename(uid, closedName)

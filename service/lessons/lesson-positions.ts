@@ -6,13 +6,12 @@ import type { Core } from '../core/core'
 import { positionAfterMove, positionText, type Position } from '../engine/position'
 import { mirrored, openings } from '../library/openings'
 import { keyOfBoard, keyOfPosition } from '../trees/position-key'
-import type { Lesson, Section } from './course'
+import type { Section } from './course'
 import type { Lessons } from './lessons'
 
 const anywhere = '(?2 = 0 or lesson = ?2)'
 /** So far into a game a course can explain it. */
 const explainedPlies = 40
-const mostOffered = 3
 
 /** Where the courses speak of a position; the lesson 0 stands for all of them. */
 export class LessonPositions {
@@ -47,14 +46,13 @@ export class LessonPositions {
     return [...new Map(found.map((section) => [section.id, section])).values()]
   }
 
-  /** The courses that go farthest along with a game. */
-  lessonsAlong(fen: string, line: string): Lesson[] {
+  /** Those that go farthest along with a game. */
+  sectionsAlong(fen: string, line: string): Section[] {
     const keys = keysOfLine(fen, line.match(/.{4}/g) ?? []).slice(1, explainedPlies + 1)
     const last = this.core.store.row(
       'select value from json_each(?) where exists (select 1 from lesson_position where position = value) order by key desc limit 1', JSON.stringify(keys),
     )
-    const found = last ? this.sections(Number(last.value), 0) : []
-    return [...new Set(found.map(({ lesson }) => lesson))].slice(0, mostOffered).map((lesson) => this.lessons.need(lesson))
+    return last ? this.sections(Number(last.value), 0) : []
   }
 
   private sections(position: number, lesson: number): Section[] {

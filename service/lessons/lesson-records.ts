@@ -1,11 +1,12 @@
-import { otherSide } from '@/rules/board'
-import { sideLetter, sideOfPosition } from '@/rules/fen'
-import { applyMoveToFen } from '@/rules/play-move'
+import type { RecordMove } from '@/core/protocol/rows'
+import { JudgeBoard } from '@/rules/judge/judge-board'
+import { packMoveText } from '@/rules/judge/packed-move'
+import { normalizeIccsMove } from '@/rules/move-text'
 import type { Core } from '../core/core'
 import { originLesson } from '../records/chess-record'
 import type { Records } from '../records/records'
 import { writtenMoves, type SavedTree } from '../records/saved-tree'
-import { keyOfPosition } from '../trees/position-key'
+import { keyOfBoard } from '../trees/position-key'
 import type { Section } from './course'
 import type { Lessons } from './lessons'
 import type { Possessions } from './possessions'
@@ -62,12 +63,21 @@ export class LessonRecords {
 
 /** Every position of every line, with what is played there; 0 for nothing more. */
 function positionsOf({ fen, tree }: SavedTree): [position: number, move: number][] {
-  const reached = new Map([[0, fen]])
+  const next = new Map<number, RecordMove[]>()
+  for (const move of writtenMoves(tree)) next.set(move.perid, [...(next.get(move.perid) ?? []), move])
+  const board = new JudgeBoard(fen)
   const found: [number, number][] = []
-  for (const { step, id, perid } of writtenMoves(tree)) {
-    const before = reached.get(perid) ?? fen
-    reached.set(id, `${applyMoveToFen(before, step)} ${sideLetter(otherSide(sideOfPosition(before)))}`)
-    found.push([keyOfPosition(before), Number(step)])
+  const visit = (node: number): void => {
+    const position = keyOfBoard(board)
+    found.push([position, 0])
+    for (const { id, step } of next.get(node) ?? []) {
+      found.push([position, Number(step)])
+      const move = packMoveText(normalizeIccsMove(step))
+      const undo = board.make(move)
+      visit(id)
+      board.unmake(move, undo)
+    }
   }
-  return [...found, ...[...reached.values()].map((position): [number, number] => [keyOfPosition(position), 0])]
+  visit(0)
+  return found
 }

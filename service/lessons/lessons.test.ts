@@ -164,6 +164,6 @@ it('leads from a position, an opening and a finished game to the sections that s
 
   const game = { red_uid: uid, origin: 3, result: 1, title: '', redname: '', blackname: '', fen: `${startBoardFen} w`, reason: '' }
   const end = async (moves: string[]) => (await ask(uid, 'game.gameHandler.getGameEndInfo', { chessid: records.add({ ...game, moves }) })).data
-  expect(await end(['h2e2', 'h7e7', 'a0a1'])).toMatchObject({ lessonInfo: { lessonInfo: [{ id: paid }], nameTotal: '顺炮局' } })
+  expect(await end(['h2e2', 'h7e7', 'a0a1'])).toMatchObject({ lessonInfo: { lessonInfo: [{ id: paid, sid: film }], nameTotal: '顺炮局' } })
   expect(await end(['a0a1'])).toEqual({ lessonInfo: { lessonInfo: [], nameTotal: '' } })
 })

@@ -1,4 +1,4 @@
-import type { PositionLessonRow, SectionRow } from '@/core/protocol/lessons'
+import type { GameLessonRow, PositionLessonRow, SectionRow } from '@/core/protocol/lessons'
 import { wholeAddress } from '../core/addresses'
 import { positionAfterMove, positionText, readPosition } from '../engine/position'
 import { openingAt, openingOf } from '../library/openings'
@@ -7,8 +7,10 @@ import { oneOf, uid as readId, whole } from '../wire/input'
 import { socketOps, type Call } from '../wire/registry'
 import type { Section } from './course'
 
+const mostOffered = 3
+
 /** From a position to the courses that explain it. */
-export function positionOperations({ lessonPositions, lessons, lessonView, playedGames }: Service): Operations {
+export function positionOperations({ lessonPositions, lessons, lessonView, playedGames, possessions }: Service): Operations {
   /** Each with the first of the chapters that were found. */
   function lessonRows(sections: readonly Section[], { address }: Call): PositionLessonRow[] {
     return [...new Set(sections.map(({ lesson }) => lesson))].map((id) => {
@@ -20,6 +22,14 @@ export function positionOperations({ lessonPositions, lessons, lessonView, playe
         nums: own.length,
       }
     })
+  }
+
+  /** One section of each lesson; first those that the user may watch now. */
+  function offers(sections: readonly Section[], call: Call): GameLessonRow[] {
+    const opens = (section: Section) => Number(possessions.mayWatch(call.uid, section))
+    const sorted = [...sections].sort((a, b) => opens(b) - opens(a))
+    const firstOfEach = sorted.filter(({ lesson }, index) => sorted.findIndex((one) => one.lesson === lesson) === index)
+    return firstOfEach.slice(0, mostOffered).map(({ id, lesson }) => ({ ...lessonView.row(lessons.need(lesson), call), sid: id }))
   }
 
   const chapterRow = ({ id, title }: Section): Pick<SectionRow, 'id' | 'title'> => ({ id, title })
@@ -46,8 +56,7 @@ export function positionOperations({ lessonPositions, lessons, lessonView, playe
         who: 'user',
         run(call, { chessid }) {
           const { fen, line } = playedGames.need(readId(chessid), call.uid)
-          const found = lessonPositions.lessonsAlong(fen, line).map((lesson) => lessonView.row(lesson, call))
-          return { lessonInfo: { lessonInfo: found, nameTotal: openingOf(fen, line)?.name ?? '' } }
+          return { lessonInfo: { lessonInfo: offers(lessonPositions.sectionsAlong(fen, line), call), nameTotal: openingOf(fen, line)?.name ?? '' } }
         },
       },
     }),

@@ -69,6 +69,11 @@ export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
       return pageUntilRefusal(await api.callApi('lesson', 'getEvaluateList', { id, page }), normalizeEvaluation)
     },
 
+    /** Of all his lessons, each with the lesson's name. */
+    async fetchTeacherEvaluations(id: string, page: number): Promise<ListPage<Evaluation>> {
+      return pageUntilRefusal(await api.callApi('teacher', 'getEvaluateList', { id, page }), normalizeEvaluation)
+    },
+
     /** The teacher's answer to one of them. */
     replyEvaluation: (lessonid: string, id: string, reply: string) => api.callApi('evaluate', 'reply', { lessonid, id, reply }),
 

@@ -1,7 +1,7 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import type {
   BundleRow, CategoryRow, ChapterRow, LessonChoices, LessonPlace, LessonRow as SentLesson, MyLessonRow as SentMyLesson, MySeriesRow as SentMySeries,
-  SectionRow, SeriesLessonRow, SeriesRow, TeacherCard, WatchedDay as SentWatchedDay, WatchedSection,
+  SectionRow, SeriesLessonRow, SeriesRow, TeacherCard, TeacherRow as SentTeacher, WatchedDay as SentWatchedDay, WatchedSection,
 } from '@/core/protocol/lessons'
 
 type Id = number | string
@@ -117,6 +117,24 @@ export function normalizeSeriesTeacher(value: unknown): SeriesTeacher | null {
 
 export function normalizeTeacher(row: FieldsOf<TeacherCard>) {
   return { id: sentId(row.id), ...teacherOf(row) }
+}
+
+export type TeacherRow = ReturnType<typeof normalizeTeacherRow>
+
+/** A teacher with what a list says of him. */
+export function normalizeTeacherRow(row: FieldsOf<SentTeacher>) {
+  return {
+    ...normalizeTeacher(row),
+    /** HTML. */
+    teacherdes: trimmed(row.teacherdes),
+    rate: trimmed(row.rate),
+    score5: trimmed(row.score5),
+    studentNum: numberOf(row.student_num),
+    lessonCount: numberOf(row.lessonCount),
+    /** 1: he has a new lesson. */
+    newlesson: numberOf(row.newlesson),
+    isCollect: numberOf(row.iscollect) !== 0,
+  }
 }
 
 export type LessonSeries = NonNullable<ReturnType<typeof normalizeSeries>>

@@ -41,6 +41,8 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     },
     getChess: ask(routes.routeGetChess),
     getAnalyse: ask(routes.routeGetAnalyse),
+    /** The lessons that explain it. */
+    getGameEndInfo: ask(routes.routeGetGameEndInfo),
     getSelfChesses: ask(routes.routeGetSelfChesses),
     getCollects: ask(routes.routeGetCollects),
     async updateCollect(change: CollectsChange) {

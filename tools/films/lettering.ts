@@ -22,5 +22,6 @@ const font = execFileSync('fc-match', ['-f', '%{file}|%{index}', 'Noto Serif CJK
 const [file = '', index = ''] = font.split('|')
 execFileSync('python3', [
   '-m', 'fontTools.subset', file, `--font-number=${index}`, `--text-file=${letters}`, `--output-file=${target}`,
-  '--layout-features=', '--no-hinting', '--desubroutinize',
+  // Its names hold the licence.
+  '--name-IDs=*', '--layout-features=', '--no-hinting', '--desubroutinize',
 ], { stdio: 'inherit' })

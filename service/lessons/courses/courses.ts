@@ -18,7 +18,6 @@ export const seriesList: readonly SeriesSource[] = [{
   short: '完整训练',
   about: '三门布局课、一门中局课、一门残局课，按一盘棋的顺序学下来。',
   price: 128,
-  usual: 265,
   days: -1,
   courses: wholeGame,
 }]

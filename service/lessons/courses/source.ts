@@ -44,7 +44,6 @@ export interface SeriesSource {
   short: string
   about: string
   price: number
-  usual: number
   days: number
   courses: readonly CourseSource[]
 }

@@ -148,9 +148,12 @@ export interface LessonAbout {
   qqgroup: string
   qqgroupLink: string
   chat_channel: string
-  /** Below 0 none, 0 the channel, 10000000 + teacher the teacher's group, else the lesson's id. */
+  /** Below 0 none, 0 the channel, 1 the teacher's group, else the lesson's id. */
   chat_type: number
 }
+
+/** Before a teacher's number: the channel of the group of all who learn from him. */
+export const teachersGroups = 10_000_000
 
 export interface LessonTeacher extends TeacherCard {
   /** HTML. */
@@ -283,6 +286,19 @@ export interface PositionLessonRow {
   teacher: string
   /** In how many of its sections. */
   nums: number
+}
+
+/** A lesson that explains a game: its section `sid` shows the last position of the game that any lesson knows. */
+export interface GameLessonRow extends LessonRow {
+  sid: number
+}
+
+export interface GameLessons {
+  lessonInfo: {
+    lessonInfo: GameLessonRow[]
+    /** The opening that was played, "" for none with a name. */
+    nameTotal: string
+  }
 }
 
 /** A lesson with the user's heart. */

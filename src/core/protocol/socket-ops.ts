@@ -15,7 +15,7 @@ import type {
   AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
 } from './library'
 import type { Op, OpTable } from './op'
-import type { CollectedLesson, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
+import type { CollectedLesson, GameLessons, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
@@ -101,6 +101,7 @@ interface TypedRoutes {
   'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
   /** The same for the record that the game in the user's room will have. */
   'game.gameHandler.collect': Op<object, { isCollect: 0 | 1 }>
+  'game.gameHandler.getGameEndInfo': Op<{ chessid: number | string }, GameLessons>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
   'game.gameHandler.getMemberInfos': Op<{ uid: number | string }, Member & { mobile?: string }>
   'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons'; page?: number }, MemberCard | LessonRow[]>

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, shallowRef, watch } from 'vue'
 import type { BoardPlay } from '@/board/board-play'
+import type { GameLessons } from '@/components/lesson/game-lessons'
 import { systemClock } from '@/core/clock'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
@@ -28,12 +29,13 @@ interface Neighbours {
   table: RoomTable
   leaving: RoomLeaving
   play: BoardPlay
+  lessons: GameLessons
   /** Another search of the same kind, in place of this page. */
   search: { matchEntered: boolean; matchRematchNav(isAtOnce?: boolean): Promise<void> }
 }
 
 /** The end of a game: its tip, its result, and what can follow. */
-export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: Neighbours, level: number | null) {
+export function useRoomSettle(game: RoomGame, { table, leaving, play, lessons, search }: Neighbours, level: number | null) {
   const { ctrl } = game
   const settle = shallowRef<SimpleRoomSettle | RatedSettle | null>(null)
   /** For whoever watches: who has won, and the game's record. */
@@ -58,6 +60,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, search }: 
       spectResult.value = { text: spectatorResultText(winner, context.me.nickname, context.opponent.nickname), chessid: chessid.value }
       return
     }
+    if (result.layout !== 'simple' && chessid.value > 0) void lessons.load(chessid.value)
     ratingPrompt.noteWin(winner === (context.mySide === 'black' ? 2 : 1))
     if (!isBoardsWord && reason) toast(`棋局结束 ${reason}`, { ms: resultDelayMs })
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))

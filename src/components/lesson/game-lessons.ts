@@ -1,0 +1,34 @@
+import { computed, proxyRefs, shallowRef } from 'vue'
+import { Newest } from '@/core/late'
+import { dataOf } from '@/network/api-reply'
+import { readGameLessons } from '@/network/game-lessons'
+import { featureFlags } from '@/utils/feature-flags'
+import { navigatePage } from '@/utils/navigation'
+import { recordService } from '@/wiring'
+
+export type GameLessons = ReturnType<typeof useGameLessons>
+
+/** The course that explains a recorded game, if there is one. */
+export function useGameLessons() {
+  const found = shallowRef(readGameLessons(null))
+  const newest = new Newest()
+  const lesson = computed(() => found.value.lessons[0])
+
+  return proxyRefs({
+    lesson,
+    /** The opening that was played, "" for none with a name. */
+    opening: computed(() => found.value.opening),
+    async load(chessid: number | string): Promise<void> {
+      if (!featureFlags.lesson) return
+      const isNewest = newest.begin()
+      const reply = await recordService.getGameEndInfo({ chessid }).catch(() => null)
+      if (isNewest()) found.value = readGameLessons(reply && dataOf(reply).lessonInfo)
+    },
+    /** At the section that shows the game. */
+    open(): void {
+      if (!lesson.value) return
+      const { id, sid } = lesson.value
+      void navigatePage(`/pages/lesson/detail?id=${encodeURIComponent(id)}${sid && `&sid=${encodeURIComponent(sid)}`}`, '无法打开课程')
+    },
+  })
+}
