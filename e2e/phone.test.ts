@@ -58,6 +58,16 @@ it('uses a service elsewhere, and the back key closes what is on top until the a
   await press(page, '播放')
   const seconds = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
   await expect.poll(seconds, { timeout: 20_000 }).toBeGreaterThan(0.5)
+  const control = async (name: string) => {
+    if (await page.locator('.stage.idle').count()) await page.locator('.surface').click()
+    await page.getByRole('button', { name, exact: true }).click()
+  }
+  await control('全屏')
+  await control('截图')
+  await page.getByText('已保存到相册').waitFor()
+  expect(phone.asked.get('Media.savePhoto')).toMatchObject({ albumIdentifier: '/media/Zanqo象棋', path: expect.stringMatching(/^data:image\/png/) })
+  await phone.press('back')
+  await expect.poll(() => phone.calls.filter((call) => call.startsWith('StatusBar'))).toEqual(['StatusBar.setOverlaysWebView', 'StatusBar.hide', 'StatusBar.show'])
   expect(errors).toEqual([])
   await close()
 })
