@@ -86,9 +86,11 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     if (!playIsVideo.value) play.value = null
     playLoading.value = true
     void followPlayOver()
+    const ask = () => lessonApi.fetchSectionPlay(lessonid, sectionid).catch(() => null)
+    const asked = cachedFirst ? null : ask()
     const file = broken.has(sectionid) ? null : await lessonDownloads.findPlayable(lessonid, sectionid)
     const cached = file && playOf(file)
-    const sent = cachedFirst && cached ? cached : await lessonApi.fetchSectionPlay(lessonid, sectionid).catch(() => cached ?? unanswered)
+    const sent = (await (asked ?? (cached ? null : ask()))) ?? cached ?? unanswered
     if (!isNewest()) return false
     playsFile.value = sent.ok && cached !== null
     const answer = sent.ok && cached ? { ...sent, videourl: cached.videourl } : sent
