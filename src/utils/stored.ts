@@ -57,6 +57,7 @@ const owners = {
   // They name their users themselves.
   '__velk_kept__:*': 'device',
   'lesson:playpos': 'device',
+  'lesson:downloads': 'device',
   'record:exportBatchDay:*': 'device',
   '__velk_endgameProgress__*': 'device',
   '__velk_endingCatalogProgress__*': 'device',
