@@ -1,4 +1,5 @@
 import { proxyRefs, ref } from 'vue'
+import { Newest } from '@/core/late'
 import { toast } from '@/kit/dialogs'
 import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
@@ -11,13 +12,15 @@ const signInPage = '/pages/lesson/sign-in'
 /** The day's sign-in by one tap; `boot` loads the page for its user. */
 export function useDailySignIn(boot: () => void) {
   const signed = ref(false)
+  const newest = new Newest()
   let signing = false
 
   /** Rejects without a connection. */
   async function load(): Promise<void> {
+    const isNewest = newest.begin()
     const uid = currentUid()
     const { signedToday } = await rewardApi.fetchSignInInfo()
-    if (uid === currentUid()) signed.value = signedToday
+    if (isNewest() && uid === currentUid()) signed.value = signedToday
   }
 
   async function signIn(): Promise<void> {
@@ -29,6 +32,8 @@ export function useDailySignIn(boot: () => void) {
     if (lost) return toast(message)
     if (ok) {
       signed.value = true
+      // What was asked before doesn't know of it.
+      newest.cancel()
       boot()
       await queueModal({ title: '恭喜', content: message || '签到成功', showCancel: false })
     }
