@@ -6,7 +6,7 @@ import { accountSteps } from './accounts/schema'
 import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
 import { chatSteps } from './chat/schema'
-import { seedChat } from './chat/seed'
+import { seedChat, seedGroupTalk } from './chat/seed'
 import { clubOperations } from './clubs/ops'
 import { clubSteps } from './clubs/schema'
 import { seedClubs } from './clubs/seed'
@@ -123,15 +123,10 @@ export const capabilities: readonly Capability[] = [
   { seeds: { team: seedTeam }, resume: ({ withdrawals }) => withdrawals.resume(), operations: commissionOperations },
   { seeds: { coupons: seedCoupons }, operations: couponOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
-  {
-    steps: clubSteps,
-    seeds: { clubs: seedClubs },
-    resume: ({ clubs, groupChats }) => groupChats.open('association', (uid, channel) => clubs.isMember(uid, Number(channel))),
-    operations: clubOperations,
-  },
+  { steps: clubSteps, seeds: { clubs: seedClubs }, operations: clubOperations },
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
   { steps: forumSteps, seeds: { forum: seedForum }, operations: forumOperations },
-  { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },
+  { steps: lessonSteps, seeds: { ...courseSeeds, 'group talk': seedGroupTalk }, operations: lessonOperations },
   { operations: courseOrderOperations },
   { operations: learnOperations },
   { operations: teacherOperations },

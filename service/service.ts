@@ -208,7 +208,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     gameSearch: new GameSearch(core, { base: gameBase, records, trees: gameTrees }),
     gameTrees,
     games,
-    groupChats: new GroupChats(core, { members, messages }),
+    groupChats: new GroupChats(core, { clubs, lessons, members, messages }),
     heartbeat: new Heartbeat(core, rooms),
     interests,
     invitations,

@@ -59,6 +59,7 @@ import { AppUpdate } from '@/platform/update/app-update'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { RatingPrompt } from '@/platform/update/rating-prompt'
 import { GameReports } from '@/services/ai/game-reports'
+import { GroupChatController, type ChatGroup } from '@/services/chat/group-chat-controller'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
@@ -407,4 +408,8 @@ export async function probeConnectionFromPage(timeoutMs = 3000): Promise<'offlin
 /** For a chat page's `ChatSession`, and for whoever sends without opening the chat. */
 export function createPrivateChatController(friendid: string): PrivateChatController {
   return new PrivateChatController(friendid, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected })
+}
+
+export function createGroupChatController(group: ChatGroup, onRefused: (message: string) => void): GroupChatController {
+  return new GroupChatController(group, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected, onRefused })
 }

@@ -1,4 +1,5 @@
 import { errnoNotFound } from '@/core/protocol/errno'
+import { teachersGroups } from '@/core/protocol/lessons'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
@@ -43,6 +44,11 @@ export class Lessons {
     const lesson = this.get(id)
     if (!lesson) throw refuse('课程不存在或已下架', errnoNotFound)
     return lesson
+  }
+
+  /** Whether a course, or a teacher with courses, has a chat group under this number. */
+  hasGroup(channel: number): boolean {
+    return channel > teachersGroups ? this.ofTeacher(channel - teachersGroups, { limit: 1, offset: 0 }).length > 0 : this.get(channel) !== undefined
   }
 
   /** In the order of the catalogue. */
