@@ -76,7 +76,8 @@ export class Cancellations {
     const { forever, limited } = orders.running(uid)
     const warnings = {
       balance: yuan(purse.balance(uid, 'balance')), commission: yuan(purse.balance(uid, 'commission')),
-      income: yuan(teacherPurses.reduce((sum, name) => sum + purse.balance(uid, name), 0)), cashPending: withdrawals.waiting(uid), coins: purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited,
+      income: yuan(teacherPurses.reduce((sum, name) => sum + purse.balance(uid, name), 0)), cashPending: withdrawals.waiting(uid),
+      coins: purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited,
     }
     const row = this.rows.get({ uid })
     if (!row) return { state: 0, warnings }
