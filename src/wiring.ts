@@ -19,6 +19,7 @@ import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
 import { connectionHooks } from '@/network/connection-state'
+import { createDeskApi, type DeskApi } from '@/network/desk-api'
 import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
 import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
@@ -36,6 +37,7 @@ import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
 import { isInfoHidden } from '@/network/review-mode'
+import { createRewardApi, type RewardApi } from '@/network/reward-api'
 import { createRoomService, type RoomService } from '@/network/room-service'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
@@ -126,6 +128,8 @@ export let learnApi: LearnApi
 export let lessonApi: LessonApi
 export let teacherApi: TeacherApi
 export let lessonDownloads: LessonDownloads
+export let deskApi: DeskApi
+export let rewardApi: RewardApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
 export let shopApi: ShopApi
@@ -288,6 +292,8 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     emit,
     preparePages: () => ['my-cache', 'lesson-download', 'player'].forEach((name) => preparePage(`/pages/lesson/${name}`)),
   })
+  deskApi = createDeskApi(api)
+  rewardApi = createRewardApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)

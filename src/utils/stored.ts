@@ -27,6 +27,7 @@ const owners = {
   'vip:remindDay:*': 'device',
   'vip:remind:*': 'device',
   'purchase:lastGate': 'device',
+  teacher_entry_enabled_v1: 'device',
   copper_pendant_show_v1: 'device',
   copper_pendant_pos_v1: 'device',
   __velk_foulTrace__: 'device',
