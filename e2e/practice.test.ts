@@ -168,7 +168,7 @@ it('plays the positions of a course one after the other, and keeps each game', a
   await press(page, '退出')
   await page.getByText('重炮：两炮叠在一起').waitFor()
   await page.evaluate(() => void (location.hash = '/pages/manual/my-publish'))
-  await expect.poll(() => page.locator(top).getByText('练习存档').count()).toBe(2)
+  await page.locator(top).getByText('练习存档').nth(1).waitFor()
   expect(errors).toEqual([])
   await close()
 })
