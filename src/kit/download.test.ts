@@ -53,5 +53,5 @@ it('takes nothing for the file but the file, and says when there is no room for 
   expect(await fetchFrom([{ status: 404 }])).toEqual(['failed', '', 'all'])
   expect(await fetchFrom([{ type: 'text/html; charset=utf-8' }])).toEqual(['failed', '', 'all'])
   expect(await fetchFrom([{ until: 4 }])).toEqual(['failed', 'abcd', 'all', 'bytes=4-', 'bytes=4-', 'bytes=4-'])
-  expect(await fetchFrom([{}], true)).toEqual(['unkept', '', 'all'])
+  expect(await fetchFrom([{}], true)).toEqual(['unkept', ''])
 })

@@ -31,6 +31,8 @@ interface Part {
 export async function download(address: string, options: DownloadOptions): Promise<DownloadEnd> {
   const { retries, signal, clock = systemClock } = options
   const part: Part = { size: 0, tag: '' }
+  // What writes files is there, too, before the network may go.
+  if (!(await isKept(options.write(new Uint8Array(), 0)))) return 'unkept'
   let vain = 0
   while (!signal.aborted) {
     await networkBack(signal)
@@ -44,6 +46,8 @@ export async function download(address: string, options: DownloadOptions): Promi
   }
   return 'failed'
 }
+
+const isKept = (writing: Promise<void>) => writing.then(() => true, () => false)
 
 /** Rejects when it breaks off. */
 async function receive(address: string, part: Part, { write, timeout, signal, onProgress, clock = systemClock }: DownloadOptions): Promise<DownloadEnd> {
@@ -69,7 +73,7 @@ async function receive(address: string, part: Part, { write, timeout, signal, on
       if (signal.aborted) return 'failed'
       if (bytes.length > 0) {
         const size = part.size + bytes.length
-        if (!(await write(bytes, part.size).then(() => true, () => false))) return 'unkept'
+        if (!(await isKept(write(bytes, part.size)))) return 'unkept'
         part.size = size
       }
       if (end === 'broken') throw new Error('The connection broke off')
