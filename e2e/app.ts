@@ -52,11 +52,12 @@ export async function openApp(path = '/', { address, width = 375, height = 812, 
 }
 
 /** Opens a page for a seeded person. */
-export async function openAs(uid: number, path: string): Promise<OpenApp> {
-  const app = await openApp()
-  const login = await askDev<object>(await serviceAddress(), 'login', { uid })
+export async function openAs(uid: number, path: string, options: OpenOptions = {}): Promise<OpenApp> {
+  const address = options.address ?? (await serviceAddress())
+  const app = await openApp('/', options)
+  const login = await askDev<object>(address, 'login', { uid })
   await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
-  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+  await app.page.goto(`${address}/?as=${uid}#${path}`)
   return app
 }
 

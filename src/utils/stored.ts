@@ -27,6 +27,7 @@ const owners = {
   'vip:remindDay:*': 'device',
   'vip:remind:*': 'device',
   'purchase:lastGate': 'device',
+  teacher_entry_enabled_v1: 'device',
   copper_pendant_show_v1: 'device',
   copper_pendant_pos_v1: 'device',
   __velk_foulTrace__: 'device',
@@ -57,6 +58,7 @@ const owners = {
   // They name their users themselves.
   '__velk_kept__:*': 'device',
   'lesson:playpos': 'device',
+  'lesson:downloads': 'device',
   'record:exportBatchDay:*': 'device',
   '__velk_endgameProgress__*': 'device',
   '__velk_endingCatalogProgress__*': 'device',
