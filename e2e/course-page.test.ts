@@ -1,22 +1,22 @@
 import { beforeAll, expect, it } from 'vitest'
 import { askDev, openApp, openAs, serviceAddress } from './app'
 
-const course = '/pages/lesson/detail?id=27'
+const course = '/pages/lesson/detail?id=22'
 const give = async (uid: number, gift: object) => askDev(await serviceAddress(), 'give', { uid, ...gift })
 
 beforeAll(async () => {
-  await give(1003, { courseMembership: 27 })
-  await give(1005, { lesson: 27 })
+  await give(1003, { courseMembership: 22 })
+  await give(1005, { lesson: 22 })
 })
 
 it.each([
-  ['a visitor', 0, ['详情', '试听', '评价(0)'], '购买 ¥49'],
-  ['a member', 1003, ['讨论(0)', '课程目录', '评价(0)'], '购买 ¥49'],
-  ['an owner', 1005, ['讨论(0)', '课程目录', '评价(0)'], '已购买'],
+  ['a visitor', 0, ['详情', '试听', '评价'], '购买 ¥99'],
+  ['a member', 1003, ['讨论', '课程目录', '评价'], '购买 ¥99'],
+  ['an owner', 1005, ['讨论', '课程目录', '评价'], '已购买'],
 ])('offers %s what he can do with a course', async (_, uid, tabs, button) => {
   const { page, close } = uid ? await openAs(uid, course) : await openApp(`/#${course}`)
   await page.getByRole('tab', { name: tabs[1] }).waitFor()
-  expect(await page.getByRole('tab').allInnerTexts()).toEqual(tabs)
+  expect((await page.getByRole('tab').allInnerTexts()).map((text) => text.replace(/\(.*/, ''))).toEqual(tabs)
   await page.getByRole('button', { name: button }).waitFor()
   if (uid) {
     await page.getByRole('button', { name: '更多' }).click()
@@ -29,7 +29,7 @@ it.each([
 })
 
 it('opens all of a course that is bought while its free section plays', async () => {
-  await give(1002, { balance: 10_000 })
+  await give(1002, { balance: 20_000 })
   const { page, errors, close } = await openAs(1002, course)
   await page.getByRole('button', { name: '播放', exact: true }).click()
   await page.locator('video').evaluate((video) => video.setAttribute('data-first', ''))
@@ -37,7 +37,7 @@ it('opens all of a course that is bought while its free section plays', async ()
   await page.getByRole('button', { name: /购买可观看/ }).first().click()
   await page.getByText('付费章节需购买课程才可观看~').waitFor()
 
-  await page.getByRole('button', { name: '购买 ¥49' }).click()
+  await page.getByRole('button', { name: '购买 ¥99' }).click()
   await page.getByRole('button', { name: '确认支付' }).click()
   await page.getByRole('button', { name: '支付', exact: true }).click()
   await page.getByRole('button', { name: '已购买' }).waitFor()

@@ -32,7 +32,7 @@ it('lets a client find the game server, sign in as a guest, enter and ask', asyn
     data: { self_setting: { sound: 0, message: 1 }, member_info: { uid: 10_001, login: 'yk', mobile: '', aiguanka: 1 } },
   })
   expect(await client.request('game.gameHandler.zhhCollect')).toEqual({ errno: 50100, message: '该功能暂未开放', data: null })
-  expect(await client.api('do=tieba&op=tab_list')).toEqual(refused(50100))
+  expect(await client.api('do=login&op=mpAppid')).toEqual(refused(50100))
 
   // The device leads back to the same account.
   const again = service.client()

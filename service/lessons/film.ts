@@ -12,9 +12,13 @@ export interface Film {
 
 const folder = path.join(import.meta.dirname, 'films')
 
-/** The film or sound of a section; null while there is none. */
+/** Where the film or sound of a section lies, if there is one. */
+export function filmFile(section: number): string | undefined {
+  return ['mp4', 'm4a'].map((extension) => path.join(folder, `${section}.${extension}`)).find((name) => existsSync(name))
+}
+
 export function findFilm(section: number): Film | null {
-  const file = ['mp4', 'm4a'].map((extension) => path.join(folder, `${section}.${extension}`)).find((name) => existsSync(name))
+  const file = filmFile(section)
   if (!file) return null
   const data = readFileSync(file)
   return { file, size: data.length, length: lengthOf(data) }

@@ -1,4 +1,5 @@
 import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard } from '@/core/protocol/lessons'
+import type { Clubs } from '../clubs/clubs'
 import type { Appraisals } from '../comments/appraisals'
 import { wholeAddress } from '../core/addresses'
 import type { Call } from '../wire/registry'
@@ -7,6 +8,7 @@ import { bundleRow } from './bundle'
 import { difficultyName } from './categories'
 import { isFree, priceOf, type Lesson, type Section, type Series, type Task, type Teacher } from './course'
 import type { Learning, Progress } from './learning'
+import type { LessonPositions } from './lesson-positions'
 import type { LessonRecords } from './lesson-records'
 import type { Lessons } from './lessons'
 import type { Possessions } from './possessions'
@@ -14,7 +16,9 @@ import type { Possessions } from './possessions'
 interface Parts {
   appraisals: Appraisals
   audience: Audience
+  clubs: Clubs
   learning: Learning
+  lessonPositions: LessonPositions
   lessonRecords: LessonRecords
   lessons: Lessons
   possessions: Possessions
@@ -63,7 +67,7 @@ export class LessonView {
       ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total,
       buyTotal: audience.size('owner', id), stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1,
       score: appraisals.tally('lesson', id).good, integral, descript,
-      vipview: levels.length > 0 ? '1' : '0', aid: 0, teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
+      vipview: levels.length > 0 ? '1' : '0', aid: this.clubOf(lesson), teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
       weixin_qrcode: '', qq: '', qqhref: '', qqgroup: '', qqgroupLink: '', chat_channel: String(id), chat_type: ownGroup,
     }
   }
@@ -98,6 +102,13 @@ export class LessonView {
       bought_count: rows.filter(({ isbuy }) => isbuy === 1).length, score: good, evaluate_total: total,
       bundle: bundleRow(series, all, possessions.buyer(asker.uid, id)), lessons: rows,
     }
+  }
+
+  /** The number of the club that is about an opening which the course explains, 0 without one. */
+  private clubOf({ id }: Lesson): number {
+    const { clubs, lessonPositions } = this.parts
+    const explains = (opening = 0) => lessonPositions.sectionsOfOpening(opening).some(({ lesson }) => lesson === id)
+    return clubs.ofOpenings().find(({ opening }) => explains(opening))?.numbers ?? 0
   }
 
   private offer(lesson: Lesson, { address }: Asker): Pick<LessonRow, 'id' | 'bookname' | 'images' | 'price' | 'marketprice'> {

@@ -9,7 +9,7 @@ import { sectionRecord } from './courses/section-line'
 import { sectionText } from './courses/section-text'
 import type { CourseSource, SectionSource, SeriesSource } from './courses/source'
 import type { TeacherSource } from './courses/teachers'
-import { findFilm } from './film'
+import { filmFile, findFilm } from './film'
 import { pictures } from './pictures'
 
 const day = 86_400
@@ -19,9 +19,12 @@ const accountsOfTeachers: Readonly<Partial<Record<number, number>>> = { 24: 1005
 
 const html = (paragraphs: readonly string[]): string => paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join('')
 
-/** Each course comes once, also to a database that is older than the course. */
+/** Each course and each film comes once, also to a database that is older. */
 export const courseSeeds: Readonly<Record<string, (service: Service) => void>> = Object.fromEntries([
   ...courses.map((course) => [`course ${course.id}`, (service: Service) => addCourse(service, course)] as const),
+  ...courses.flatMap(({ chapters }) => chapters.flatMap(({ sections }) => sections)).filter(({ id }) => filmFile(id)).map(
+    ({ id }) => [`film ${id}`, (service: Service) => addFilm(service, id)] as const,
+  ),
   ...seriesList.map((series) => [`series ${series.id}`, (service: Service) => addSeries(service, series)] as const),
 ])
 
@@ -31,7 +34,7 @@ export function addCourse(service: Service, source: CourseSource): void {
   const at = seconds(clock) - (courses.length - courses.indexOf(source)) * 5 * day
   const found = categories.find(({ name }) => name === category)
   const sections = chapters.flatMap((chapter, index) => chapter.sections.map((section) => ({ section, chapter: index + 1 })))
-  const rows = sections.map(({ section, chapter }, place) => sectionRow(service, section, { lesson: id, chapter, place, at }))
+  const rows = sections.map(({ section, chapter }, place) => sectionRow(section, { lesson: id, chapter, place, at }))
   lessons.putTeacher(teacherRow(source.teacher))
   lessons.add({
     id, teacher: source.teacher.id, at, bookname: source.title, images: pictures.lesson(id), marketprice: source.usual ?? 0,
@@ -67,12 +70,17 @@ function teacherRow({ id, name, title, about }: TeacherSource): Teacher {
   return { id, uid: accountsOfTeachers[id], name, title, photo: pictures.teacher(id), about: about.join('\n') }
 }
 
-function sectionRow({ uploads }: Service, source: SectionSource, facts: Pick<Section, 'lesson' | 'chapter' | 'place' | 'at'>): Section {
+function addFilm({ lessons, uploads }: Service, id: number): void {
+  const section = lessons.section(id)
+  const film = findFilm(id)
+  if (section && film && !section.file) lessons.putSection({ ...section, length: film.length, size: film.size, file: uploads.copy(film.file) })
+}
+
+function sectionRow(source: SectionSource, facts: Pick<Section, 'lesson' | 'chapter' | 'place' | 'at'>): Section {
   const { id, title, free, kind } = source
-  const film = kind === 'video' || kind === 'audio' ? findFilm(id) : null
   return {
-    ...facts, id, title, type: types[kind], isFree: free ? 1 : 0, length: film?.length ?? 0, size: film?.size ?? 0,
-    file: kind === 'link' ? source.link : film ? uploads.copy(film.file) : '', content: source.kind === 'text' ? sectionText(source) : '',
+    ...facts, id, title, type: types[kind], isFree: free ? 1 : 0, length: 0, size: 0,
+    file: kind === 'link' ? source.link : '', content: source.kind === 'text' ? sectionText(source) : '',
   }
 }
 

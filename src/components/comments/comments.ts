@@ -1,11 +1,10 @@
-import { onScopeDispose, proxyRefs, ref } from 'vue'
+import { proxyRefs, ref } from 'vue'
 import type { CommentPlace, CommentQuery } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
-import { on } from '@/kit/events'
 import type { CommentRecord } from '@/network/comment-api'
 import { usePagedList } from '@/utils/paged-list'
 import { commentApi, requireLogin } from '@/wiring'
-import { commentChangedEvent } from './comment-changed'
+import { followComments } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
 import { toggleLike } from './comment-like'
 import { removeAfterAsking } from './removal'
@@ -47,11 +46,7 @@ export function useComments(subject: CommentSubject) {
     total.value = Math.max(0, total.value - 1)
   }
 
-  onScopeDispose(on(commentChangedEvent, ({ id, deleted, ...changes }) => {
-    const comment = list.list.find((one) => one.id === id)
-    if (deleted) drop(id)
-    else if (comment) Object.assign(comment, changes)
-  }))
+  followComments(list, drop)
 
   return proxyRefs({
     subject,

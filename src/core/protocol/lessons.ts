@@ -148,9 +148,12 @@ export interface LessonAbout {
   qqgroup: string
   qqgroupLink: string
   chat_channel: string
-  /** Below 0 none, 0 the channel, 10000000 + teacher the teacher's group, else the lesson's id. */
+  /** Below 0 none, 0 the channel, 1 the teacher's group, else the lesson's id. */
   chat_type: number
 }
+
+/** Before a teacher's number: the channel of the group of all who learn from him. */
+export const teachersGroups = 10_000_000
 
 export interface LessonTeacher extends TeacherCard {
   /** HTML. */

@@ -1,8 +1,9 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { lessonFacts, teacherFacts } from '@/components/lesson/lesson-facts'
 import { renewed } from '@/core/late'
+import { onPage } from '@/kit/pages'
 import type { LessonDetail } from '@/network/lesson-api'
-import type { CatalogChapter, CatalogSection } from '@/network/lesson-rows'
+import type { CatalogChapter, CatalogSection, LessonRecord } from '@/network/lesson-rows'
 import { lessonApi } from '@/wiring'
 
 export type Lesson = ReturnType<typeof useLesson>
@@ -32,6 +33,15 @@ export function useLesson(id: string) {
     catalogLoading.value = false
   }
 
+  let hidden = false
+  onPage({
+    onHide() {
+      hidden = true
+    },
+    /** What he has read on another page counts as learned. */
+    onShow: () => void (hidden && isbuy.value > 0 && loadCatalog()),
+  })
+
   return proxyRefs({
     id,
     detail,
@@ -49,6 +59,11 @@ export function useLesson(id: string) {
     }),
     /** Whether this user may watch it, or practise it. */
     allows: ({ isFree }: CatalogSection) => isbuy.value > 0 || facts.value.isFree || isFree === 1,
+    /** He has just left it there. */
+    showPlace(place: LessonRecord): void {
+      if (detail.value) detail.value = { ...detail.value, record: place }
+      if (isbuy.value > 0) void loadCatalog()
+    },
     showCollected(collected: boolean): void {
       if (detail.value) detail.value = { ...detail.value, isCollect: collected ? 1 : 0 }
     },

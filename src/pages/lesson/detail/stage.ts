@@ -27,7 +27,8 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   const playlist = computed(() => lesson.sections.filter(({ section }) => isVideo(section) && lesson.allows(section)).map(({ section, group }) => ({
     sectionid: String(section.id), title: section.title, group,
   })))
-  const group = computed(() => lesson.sections.find(({ section }) => String(section.id) === playback.playSectionid)?.group ?? '')
+  const current = computed(() => lesson.sections.find(({ section }) => String(section.id) === playback.playSectionid))
+  const place = computed(() => (lesson.isbuy > 0 ? (lesson.detail?.record ?? null) : null))
   const showsPlayer = computed(() => playing.value && playback.showsPlayer)
   /** Why nothing plays. */
   const tip = computed(() => {
@@ -45,9 +46,22 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     void playback.loadSectionPlay(lesson.id, String(sectionid))
   }
 
+  /** Each kind of section has its place. */
+  function open(section: CatalogSection): void {
+    if (!lesson.allows(section)) return toast('付费章节需购买课程才可观看~')
+    if (isVideo(section)) return play(section.id, section.title)
+    if (section.sectiontype === sectionType.link) return toast('该外链课时暂不支持在应用内查看')
+    const name = encodeURIComponent(section.title || '图文课时')
+    void navigatePage(`/pages/lesson/player?id=${encodeURIComponent(lesson.id)}&sectionid=${encodeURIComponent(section.id)}&title=${name}`)
+  }
+
   function close(): void {
+    const { curTime } = playback
     playback.playerEvents.pause()
     playing.value = false
+    if (!current.value || curTime === 0) return
+    const { section, group } = current.value
+    lesson.showPlace({ sectionid: section.id, playtime: curTime, title: section.title, ptitle: group })
   }
 
   /** `unasked`: the last one has ended by itself. */
@@ -63,7 +77,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   return proxyRefs({
     playing,
     title,
-    group,
+    group: computed(() => current.value?.group ?? ''),
     showsPlayer,
     /** The section on the stage, 0 when there is none. */
     sectionid: computed(() => (playing.value ? playback.playSectionid : 0)),
@@ -79,28 +93,23 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     setPlayer(shown: Player | null): void {
       player.value = shown
     },
-    /** Goes on where the user was, or begins. False: there is nothing that he may watch. */
+    /** Where an owner goes on. */
+    place,
+    /** Goes on there, or begins. False: there is nothing that he may watch. */
     begin(): boolean {
-      const place = lesson.isbuy > 0 ? lesson.detail?.record : null
       const [first] = playlist.value
-      if (place) play(place.sectionid, place.title)
+      const section = lesson.sections.find(({ section: { id } }) => String(id) === String(place.value?.sectionid))?.section
+      if (section) open(section)
+      else if (place.value) play(place.value.sectionid, place.value.title)
       else if (first) play(first.sectionid, first.title)
-      return Boolean(place ?? first)
+      return Boolean(place.value ?? first)
     },
     togglePlay(): void {
       if (!player.value) playback.retryPlay()
       else if (playback.isVideoPlaying) player.value.pauseVideo()
       else player.value.resumeVideo()
     },
-    /** Each kind of section has its place. */
-    open(section: CatalogSection): void {
-      if (!lesson.allows(section)) toast('付费章节需购买课程才可观看~')
-      else if (section.sectiontype === sectionType.text) {
-        const name = encodeURIComponent(section.title || '图文课时')
-        void navigatePage(`/pages/lesson/player?id=${encodeURIComponent(lesson.id)}&sectionid=${encodeURIComponent(section.id)}&title=${name}`)
-      } else if (section.sectiontype === sectionType.link) toast('该外链课时暂不支持在应用内查看')
-      else play(section.id, section.title)
-    },
+    open,
   })
 }
 

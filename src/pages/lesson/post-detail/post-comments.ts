@@ -1,12 +1,11 @@
-import { onScopeDispose, proxyRefs } from 'vue'
-import { commentChangedEvent } from '@/components/comments/comment-changed'
+import { proxyRefs } from 'vue'
+import { followComments } from '@/components/comments/comment-changed'
 import { useCommentDraft } from '@/components/comments/comment-draft'
 import { toggleLike } from '@/components/comments/comment-like'
 import { removeAfterAsking } from '@/components/comments/removal'
 import { forumTalk } from '@/components/forum/forum-talk'
 import { tellPostChanged } from '@/components/forum/post-changed'
 import type { CommentPlace } from '@/core/protocol/comments'
-import { on } from '@/kit/events'
 import type { CommentRecord } from '@/network/comment-api'
 import { usePagedList } from '@/utils/paged-list'
 import { forumApi, requireLogin } from '@/wiring'
@@ -68,11 +67,7 @@ export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
     countComments(-1)
   }
 
-  onScopeDispose(on(commentChangedEvent, ({ id: changed, deleted, ...changes }) => {
-    const comment = list.list.find((one) => one.id === changed)
-    if (deleted) drop(changed)
-    else if (comment) Object.assign(comment, changes)
-  }))
+  followComments(list, drop)
 
   return proxyRefs({
     list,

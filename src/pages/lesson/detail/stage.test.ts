@@ -1,0 +1,66 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { toast } from '@/kit/dialogs'
+import { createLessonApi } from '@/network/lesson-api'
+import { navigatePage } from '@/utils/navigation'
+import { useLesson } from './lesson'
+import { useStage } from './stage'
+
+const { playback, init } = vi.hoisted(() => ({
+  playback: { playSectionid: '', isVideoPlaying: false, curTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
+  init: { isbuy: 0, lesson: { price: 39 }, record: { sectionid: 0, title: '' } },
+}))
+vi.mock('@/components/lesson/playback', () => ({ useLessonPlayback: () => playback }))
+vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
+vi.mock('@/kit/pages', () => ({ onPage: vi.fn() }))
+vi.mock('@/utils/navigation', () => ({ navigatePage: vi.fn() }))
+vi.mock('@/wiring', () => ({
+  get lessonApi() {
+    return createLessonApi({ callApi: async (_, op) => ({ errno: 0, message: '', data: op === 'init' ? init : [{ id: 1, title: '第一章', section }] }) })
+  },
+}))
+
+const free = { is_free: 1, sectiontype: 1 }
+/** A video, a position to practise, a text, a link, a video that costs, and another one to try. */
+const section = [
+  { ...free, id: 1 }, { ...free, id: 2, tid: 9 }, { ...free, id: 3, sectiontype: 2 }, { ...free, id: 4, sectiontype: 4 }, { id: 5, sectiontype: 1 }, { ...free, id: 6 },
+]
+const played = () => playback.loadSectionPlay.mock.calls.map(([, id]) => id)
+
+async function open(change: Partial<typeof init> = {}) {
+  Object.assign(init, { isbuy: 0, record: { sectionid: 0, title: '' } }, change)
+  const lesson = useLesson('7')
+  await lesson.load()
+  return { lesson, stage: useStage(lesson, vi.fn()) }
+}
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  playback.loadSectionPlay.mockImplementation((_, id: string) => void (playback.playSectionid = id))
+})
+
+it('goes from one video that may be watched to the next', async () => {
+  const visitor = await open()
+  expect(visitor.stage.begin()).toBe(true)
+  for (let time = 0; time < 2; time++) visitor.stage.playNext()
+  expect([played(), vi.mocked(toast).mock.calls]).toEqual([['1', '6'], [['已是最后一集']]])
+
+  playback.loadSectionPlay.mockClear()
+  const owner = await open({ isbuy: 1 })
+  owner.stage.begin()
+  owner.stage.playNext()
+  expect(played()).toEqual(['1', '5'])
+})
+
+it('opens each kind of section in its place, and goes on where an owner has left', async () => {
+  const { lesson, stage } = await open({ isbuy: 1, record: { sectionid: 3, title: '读一读' } })
+  stage.begin()
+  expect(navigatePage).toHaveBeenCalledExactlyOnceWith(`/pages/lesson/player?id=7&sectionid=3&title=${encodeURIComponent('图文课时')}`)
+
+  const last = lesson.sections[5]?.section
+  if (last) stage.open(last)
+  playback.curTime = 12
+  stage.close()
+  expect([stage.playing, stage.place]).toEqual([false, { sectionid: 6, playtime: 12, title: '', ptitle: '第一章' }])
+  stage.begin()
+  expect(played()).toEqual(['6', '6'])
+})
