@@ -5,6 +5,8 @@ import { askDev, openApp } from './app'
 import { move, top } from './board'
 import { startService, type RunningService } from './service'
 
+/** An opening as a course shows it, and a little more. */
+const facingCannons = ['7747', '7242', '7967', '7062', '8979', '8081', '1927', '8131', '6665', '1022', '2625', '0304', '0605', '0405']
 const quiet = ['0605', '0304', '2625', '2324', '4645', '4344']
 
 /** People who play in other tests, too, would be found in the wrong room. */
@@ -135,5 +137,15 @@ it('waits for who has lost his network or closed the app, and goes on where it s
   await black.page.getByText('红方离开').first().waitFor()
   await black.page.getByAltText('胜', { exact: true }).waitFor()
   await red.page.locator('[data-page="pages/play/room"]').waitFor({ state: 'detached' })
+  await Promise.all([red.close(), black.close()])
+})
+
+it('leads who has lost to the course that knows his opening, at the section that shows it', { timeout: 120_000 }, async () => {
+  const { red, black } = await playing([1003, 1004], facingCannons)
+  await choose(red.page, '认输')
+  await press(red.page, '确定')
+  await red.page.getByText('布局分类：顺炮直车对横车').waitFor()
+  await red.page.getByRole('button', { name: '顺炮：针锋相对' }).click()
+  await red.page.locator(`${top} .playing`).getByText('直车对横车').waitFor()
   await Promise.all([red.close(), black.close()])
 })

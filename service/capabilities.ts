@@ -6,7 +6,7 @@ import { accountSteps } from './accounts/schema'
 import { seedAccounts } from './accounts/seed'
 import { chatOperations } from './chat/ops'
 import { chatSteps } from './chat/schema'
-import { seedChat } from './chat/seed'
+import { seedChat, seedGroupTalk } from './chat/seed'
 import { clubOperations } from './clubs/ops'
 import { clubSteps } from './clubs/schema'
 import { seedClubs } from './clubs/seed'
@@ -59,11 +59,17 @@ import { collectionOperations } from './records/collection-ops'
 import { recordOperations } from './records/ops'
 import { recordSteps } from './records/schema'
 import { seedRecords } from './records/seed'
+import { rewardOperations } from './rewards/ops'
+import { rewardSteps } from './rewards/schema'
+import { seedSignIns } from './rewards/seed'
 import { roomOperations } from './rooms/ops'
 import { roomSteps } from './rooms/schema'
 import { resumeRooms } from './rooms/resume'
 import type { Operations, Service } from './service'
 import { shareOperations } from './share/ops'
+import { deskOperations } from './teachers/ops'
+import { teacherSteps } from './teachers/schema'
+import { seedTeachers } from './teachers/seed'
 import { treeOperations } from './trees/ops'
 import { treeSteps } from './trees/schema'
 import { tutorOperations } from './tutor/ops'
@@ -117,19 +123,16 @@ export const capabilities: readonly Capability[] = [
   { seeds: { team: seedTeam }, resume: ({ withdrawals }) => withdrawals.resume(), operations: commissionOperations },
   { seeds: { coupons: seedCoupons }, operations: couponOperations },
   { steps: chatSteps, seeds: { chat: seedChat }, operations: chatOperations },
-  {
-    steps: clubSteps,
-    seeds: { clubs: seedClubs },
-    resume: ({ clubs, groupChats }) => groupChats.open('association', (uid, channel) => clubs.isMember(uid, Number(channel))),
-    operations: clubOperations,
-  },
+  { steps: clubSteps, seeds: { clubs: seedClubs }, operations: clubOperations },
   { steps: commentSteps, seeds: { comments: seedComments }, operations: commentOperations },
   { steps: forumSteps, seeds: { forum: seedForum }, operations: forumOperations },
-  { steps: lessonSteps, seeds: courseSeeds, operations: lessonOperations },
+  { steps: lessonSteps, seeds: { ...courseSeeds, 'group talk': seedGroupTalk }, operations: lessonOperations },
   { operations: courseOrderOperations },
   { operations: learnOperations },
   { operations: teacherOperations },
   { operations: positionOperations },
+  { steps: rewardSteps, seeds: { 'sign-ins': seedSignIns }, operations: rewardOperations },
+  { steps: teacherSteps, seeds: { teachers: seedTeachers }, resume: ({ applications }) => applications.resume(), operations: deskOperations },
   { seeds: { appraisals: seedAppraisals, ...courseVoices }, operations: appraisalOperations },
   { operations: shareOperations },
   { steps: roomSteps, resume: resumeRooms, operations: roomOperations },

@@ -69,6 +69,8 @@ import { OwnRecords } from './records/own-records'
 import { PlayedGames } from './records/played-games'
 import { PositionTags } from './records/position-tags'
 import { Records } from './records/records'
+import { SignIns } from './rewards/sign-ins'
+import { StudyRewards } from './rewards/study-rewards'
 import { BotPlayer } from './rooms/bot-player'
 import { Bots } from './rooms/bots'
 import { FriendRooms } from './rooms/friend-rooms'
@@ -83,6 +85,9 @@ import { Situation } from './rooms/situation'
 import { Stages } from './rooms/stages'
 import { Visits } from './rooms/visits'
 import { Shares } from './share/shares'
+import { Applications } from './teachers/applications'
+import { TeacherIncome } from './teachers/income'
+import { OwnTasks } from './teachers/own-tasks'
 import { GameTrees } from './trees/game-trees'
 import { Judgements } from './tutor/judgements'
 import { AdRewards } from './wallet/ad-rewards'
@@ -157,6 +162,9 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const playedGames = new PlayedGames(core, { accounts, lessonRecords, members, records })
   const messages = new Messages(core, { playedGames, uploads })
   const notices = new Notices(core, { accounts, blacklist, follows })
+  const courseLevels = new CourseLevels(core, orders)
+  const signIns = new SignIns(core, { coupons, courseLevels, orders, purse })
+  const applications = new Applications(core, { lessons, notices, uploads })
   return {
     ...core,
     accounts,
@@ -164,6 +172,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     aiPlayers: new AiPlayers({ accounts, base: gameBase, bots, ratings, trees: gameTrees }),
     analysts,
     analyses: new Analyses(core, { engines, endings, evaluations, openingBook, orders, reviews: gameReviews }),
+    applications,
     appraisals,
     attempts: new Attempts(core),
     blacklist,
@@ -173,7 +182,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, {
-      accounts, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, uploads, withdrawals,
+      accounts, applications, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, signIns, uploads, withdrawals,
     }),
     clubs,
     clubTables: new ClubTables(core, { accounts, clubs, friendRooms, rooms, visits }),
@@ -184,7 +193,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     copper,
     copperTasks,
     coupons,
-    courseLevels: new CourseLevels(core, orders),
+    courseLevels,
     courseShop: new CourseShop(core, { accounts, blacklist, coupons, lessons, notices, possessions, purchases, purse }),
     endings,
     engines,
@@ -199,7 +208,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     gameSearch: new GameSearch(core, { base: gameBase, records, trees: gameTrees }),
     gameTrees,
     games,
-    groupChats: new GroupChats(core, { members, messages }),
+    groupChats: new GroupChats(core, { clubs, lessons, members, messages }),
     heartbeat: new Heartbeat(core, rooms),
     interests,
     invitations,
@@ -218,6 +227,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     notices,
     orders,
     ownRecords: new OwnRecords(core, { accounts, records }),
+    ownTasks: new OwnTasks(lessons),
     pairing,
     photoReader: new PhotoReader(),
     playedGames,
@@ -239,10 +249,13 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
     shares: new Shares({ accounts, clubs, events, lessons, playedGames, players, ratings }),
+    signIns,
     situation: new Situation(core, { evaluations, rooms }),
     stages,
+    studyRewards: new StudyRewards(core, { learning, purse }),
     tables: new Tables(core, { rooms, view }),
-    teacherView: new TeacherView(core, { appraisals, audience, collections, lessons, lessonView }),
+    teacherIncome: new TeacherIncome({ accounts, courseLevels, lessons, purse }),
+    teacherView: new TeacherView(core, { applications, appraisals, audience, collections, lessons, lessonView }),
     uploads,
     usage: new Usage(core),
     view,

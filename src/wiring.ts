@@ -14,10 +14,12 @@ import { ApiClient } from '@/network/api-client'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
 import { createCommentApi, type CommentApi } from '@/network/comment-api'
+import { createClubService, type ClubService } from '@/network/club-service'
 import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
 import { connectionHooks } from '@/network/connection-state'
+import { createDeskApi, type DeskApi } from '@/network/desk-api'
 import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
 import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
@@ -35,6 +37,7 @@ import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
 import { isInfoHidden } from '@/network/review-mode'
+import { createRewardApi, type RewardApi } from '@/network/reward-api'
 import { createRoomService, type RoomService } from '@/network/room-service'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
@@ -59,6 +62,7 @@ import { AppUpdate } from '@/platform/update/app-update'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { RatingPrompt } from '@/platform/update/rating-prompt'
 import { GameReports } from '@/services/ai/game-reports'
+import { GroupChatController, type ChatGroup } from '@/services/chat/group-chat-controller'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createLessonDownloads, type LessonDownloads } from '@/services/downloads/lesson-downloads'
@@ -113,6 +117,7 @@ export let roomService: RoomService
 export let messageService: MessageService
 export let memberService: MemberService
 export let eventRankService: EventRankService
+export let clubService: ClubService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
@@ -123,6 +128,8 @@ export let learnApi: LearnApi
 export let lessonApi: LessonApi
 export let teacherApi: TeacherApi
 export let lessonDownloads: LessonDownloads
+export let deskApi: DeskApi
+export let rewardApi: RewardApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
 export let shopApi: ShopApi
@@ -238,6 +245,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   messageService = createMessageService({ sendMessage })
   memberService = createMemberService({ sendMessage })
   eventRankService = createEventRankService({ sendMessage })
+  clubService = createClubService({ sendMessage })
   accountService = createAccountService({ sendMessage })
   phoneHints = new PhoneHints({ account: accountService, loginAnew })
 
@@ -284,6 +292,8 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     emit,
     preparePages: () => ['my-cache', 'lesson-download', 'player'].forEach((name) => preparePage(`/pages/lesson/${name}`)),
   })
+  deskApi = createDeskApi(api)
+  rewardApi = createRewardApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)
@@ -413,4 +423,8 @@ export async function probeConnectionFromPage(timeoutMs = 3000): Promise<'offlin
 /** For a chat page's `ChatSession`, and for whoever sends without opening the chat. */
 export function createPrivateChatController(friendid: string): PrivateChatController {
   return new PrivateChatController(friendid, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected })
+}
+
+export function createGroupChatController(group: ChatGroup, onRefused: (message: string) => void): GroupChatController {
+  return new GroupChatController(group, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected, onRefused })
 }

@@ -12,9 +12,11 @@ import type { Possessions } from '../lessons/possessions'
 import type { Orders } from '../orders/orders'
 import type { Players } from '../library/players'
 import { yuan } from '../purse/money'
-import type { Purse } from '../purse/purse'
+import { teacherPurses, type Purse } from '../purse/purse'
 import type { Collections } from '../records/collections'
 import type { Records } from '../records/records'
+import type { SignIns } from '../rewards/sign-ins'
+import type { Applications } from '../teachers/applications'
 import type { Withdrawals } from '../wallet/withdrawals'
 import { closedName } from './account'
 import type { Accounts } from './accounts'
@@ -27,6 +29,7 @@ interface Cancellation {
 
 interface Parts {
   accounts: Accounts
+  applications: Applications
   audience: Audience
   clubs: Clubs
   collections: Collections
@@ -37,6 +40,7 @@ interface Parts {
   possessions: Possessions
   purse: Purse
   records: Records
+  signIns: SignIns
   uploads: Uploads
   withdrawals: Withdrawals
 }
@@ -71,7 +75,8 @@ export class Cancellations {
     const { orders, purse, withdrawals } = this.parts
     const { forever, limited } = orders.running(uid)
     const warnings = {
-      balance: yuan(purse.balance(uid, 'balance')), commission: yuan(purse.balance(uid, 'commission')), cashPending: withdrawals.waiting(uid),
+      balance: yuan(purse.balance(uid, 'balance')), commission: yuan(purse.balance(uid, 'commission')),
+      income: yuan(teacherPurses.reduce((sum, name) => sum + purse.balance(uid, name), 0)), cashPending: withdrawals.waiting(uid),
       coins: purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited,
     }
     const row = this.rows.get({ uid })
@@ -101,11 +106,11 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, audience, clubs, collections, interests, learning, players, possessions, records, uploads } = this.parts
+      const { accounts, applications, audience, clubs, collections, interests, learning, players, possessions, records, signIns, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
-        for (const part of [audience, clubs, collections, interests, learning, possessions]) part.removeAll(uid)
+        for (const part of [applications, audience, clubs, collections, interests, learning, possessions, signIns]) part.removeAll(uid)
         players.unfollowAll(uid)
         records.removeMade(uid)
         records.rename(uid, closedName)

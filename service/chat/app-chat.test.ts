@@ -22,6 +22,8 @@ let service: TestService
 let line: ShakyLine
 let friend: Client
 let session: ChatSession
+/** The group of a course, at the same time. */
+let group: ChatSession
 
 beforeAll(async () => {
   service = await startService()
@@ -33,16 +35,19 @@ beforeAll(async () => {
   writeStoredUserinfo(user)
   setSessionUser(user)
   session = new ChatSession({ source: app.createPrivateChatController(friendid), subscribeResumed })
+  group = new ChatSession({ source: app.createGroupChatController({ type: 'lesson', channel: '22' }, vi.fn()), subscribeResumed })
 })
 afterAll(async () => {
   session.close()
+  group.close()
   app.dropSocketConnection()
   line.close()
   await service.close()
 })
 
 const write = (content: string) => friend.request<ChatRow>('game.gameHandler.sendChatMessage', { type: 1, content, friendid: 1004 })
-const shown = () => session.state.messages.map(({ content }) => content)
+const tellGroup = (content: string) => friend.request('game.gameHandler.sendGroupChatMessage', { msgType: 1, content, groupType: 'lesson', creatorID: 22 })
+const shown = ({ state } = session) => state.messages.map(({ content }) => content)
 const numbers = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`)
 
 it('opens a long chat at its end, and goes back page by page', async () => {
@@ -57,6 +62,7 @@ it('opens a long chat at its end, and goes back page by page', async () => {
 
 it('loses, doubles and swaps nothing on a line that comes and goes', async () => {
   const before = shown()
+  void group.open()
   const mine = numbers(20, '我')
   let isOver = false
   async function shake(): Promise<void> {
@@ -73,13 +79,16 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
   const answering = answer()
   const theirs = numbers(200, '信')
   for (const text of theirs) {
-    await write(text)
+    await Promise.all([write(text), tellGroup(text)])
     await pause(systemClock, 10)
   }
   await answering
   isOver = true
   await shaking
   await expect.poll(() => shown().length, { timeout: 10_000 }).toBe(before.length + theirs.length + mine.length)
+
+  await expect.poll(() => shown(group).slice(-theirs.length), { timeout: 10_000 }).toEqual(theirs)
+  expect(new Set(shown(group)).size).toBe(shown(group).length)
 
   const kept: string[] = []
   for (let page = 1; kept.length < shown().length; page++) {

@@ -1,44 +1,65 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { ChatMessageType, GroupChatRow } from '@/core/protocol/chat'
+import type { ChatMessageType, GroupChatRow, GroupType } from '@/core/protocol/chat'
+import { seededClubs } from '../clubs/seed'
 import { openInside } from '../testing/inside'
 import { chatOperations } from './ops'
 
-const handler = 'game.gameHandler'
-const groupType = 'association'
+const club = seededClubs.south
+const [owner, member, leaver, visitor] = [1007, 1003, 1131, 1004]
 
-it('lets the people of a group talk, and nobody else listen', async () => {
+function openGroups() {
   const { service, registry, enter, close } = openInside(chatOperations)
   onTestFinished(close)
-  const members = new Set([1001, 1002, 1003])
-  service.groupChats.open(groupType, (uid, channel) => channel === '8' && members.has(uid))
-  const people = Object.fromEntries([1001, 1002, 1003, 1004].map((uid) => [uid, enter(uid)]))
-  const ask = async (uid: number, route: string, body: object) => {
-    const { connection } = people[uid]!
-    return registry.answer(`${handler}.${route}`, { uid, login: connection.login, address: connection.address, connection }, { ...body })
+  const people = new Map([owner, member, leaver, visitor].map((uid) => [uid, enter(uid)]))
+  const ask = (uid: number, route: string, body: object) => {
+    const { connection } = people.get(uid)!
+    return registry.answer(`game.gameHandler.${route}`, { uid, login: connection.login, address: connection.address, connection }, { ...body })
   }
-  const join = (uid: number, creatorID = '8', type = groupType) => ask(uid, 'joinGroup', { creatorID, type })
-  const send = (uid: number, content: string, msgType: ChatMessageType = 1) =>
-    ask(uid, 'sendGroupChatMessage', { msgType, groupType, content, creatorID: '8' })
-  const pushed = (uid: number) => people[uid]!.pushes.filter(([name]) => name === 'onMsg_chatGroup').map(([, data]) => data as GroupChatRow)
+  return {
+    service,
+    join: (uid: number, type: GroupType, creatorID: number | string) => ask(uid, 'joinGroup', { creatorID, type }),
+    send: (uid: number, groupType: GroupType, creatorID: number, content: string, msgType: ChatMessageType = 1) =>
+      ask(uid, 'sendGroupChatMessage', { msgType, groupType, content, creatorID }),
+    read: (uid: number, groupType: GroupType, groupid: number | string) => ask(uid, 'getChatGroupMessage', { groupType, groupid, page: 1, psize: 18 }),
+    pushed: (uid: number) => people.get(uid)!.pushes.filter(([name]) => name === 'onMsg_chatGroup').map(([, data]) => data as GroupChatRow),
+  }
+}
+
+it('lets the members of a club talk, and nobody else listen', async () => {
+  const { service, join, send, read, pushed } = openGroups()
   const heard = (uid: number) => pushed(uid).map(({ messageid }) => messageid)
 
-  for (const uid of [1001, 1002, 1003]) expect(await join(uid)).toMatchObject({ errno: 0 })
-  for (const refused of [join(1004), join(1001, '9'), join(1001, '8', 'lesson'), send(1004, 'x')]) expect(await refused).toMatchObject({ errno: 40300 })
+  for (const uid of [owner, member, leaver]) expect(await join(uid, 'association', club)).toMatchObject({ errno: 0 })
+  for (const refused of [join(visitor, 'association', club), join(owner, 'association', 9), send(visitor, 'association', club, 'x')]) {
+    expect(await refused).toMatchObject({ errno: 40300, message: '您不在这个群聊中' })
+  }
 
   // The app decodes texts once, and shows pictures by their own address.
-  const text = await send(1001, '100% 赢')
+  const text = await send(owner, 'association', club, '100% 赢')
   expect(text.data).toMatchObject({
-    uid: 1001, nickname: '楚河渔翁', content: encodeURIComponent('100% 赢'), groupid: '8', groupType, avatar: expect.stringMatching(/^http:\/\/1001\.test\/media/),
+    uid: owner, nickname: '屏风马后卫', content: encodeURIComponent('100% 赢'), groupid: String(club), groupType: 'association',
+    avatar: expect.stringMatching(/^http:\/\/1007\.test\/media/),
   })
-  await expect.poll(() => heard(1003)).toHaveLength(1)
-  members.delete(1003)
-  const picture = await send(1002, 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw==', 2)
+  await expect.poll(() => heard(leaver)).toHaveLength(1)
+  service.clubs.leave(leaver, club)
+  const picture = await send(member, 'association', club, 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw==', 2)
   const ids = [text, picture].map(({ data }) => (data as GroupChatRow).messageid)
-  await expect.poll(() => heard(1001)).toEqual(ids)
-  expect([heard(1002), heard(1003), heard(1004)]).toEqual([ids, ids.slice(0, 1), []])
-  expect(pushed(1001)[1]!.content).toMatch(/^http:\/\/1001\.test\/media\/up\/.+\.gif$/)
+  await expect.poll(() => heard(owner)).toEqual(ids)
+  expect([heard(member), heard(leaver), heard(visitor)]).toEqual([ids, ids.slice(0, 1), []])
+  expect(pushed(owner)[1]!.content).toMatch(/^http:\/\/1007\.test\/media\/up\/.+\.gif$/)
 
-  const history = await ask(1001, 'getChatGroupMessage', { groupType, groupid: 8, page: 1, psize: 18 })
-  expect((history.data as GroupChatRow[]).map(({ messageid }) => messageid)).toEqual([...ids].reverse())
-  expect(await ask(1003, 'getChatGroupMessage', { groupType, groupid: '8', page: 1 })).toMatchObject({ errno: 40300 })
+  expect((await read(owner, 'association', club)).data).toMatchObject([...ids].reverse().map((messageid) => ({ messageid })))
+  expect(await read(leaver, 'association', club)).toMatchObject({ errno: 40300 })
+})
+
+it('has a group for each course and each of their teachers, open to everybody, and tells a connection of the last one joined', async () => {
+  const { join, send, pushed } = openGroups()
+  const [course, teacher] = [21, 10_000_025]
+  for (const channel of ['20', '10000099', '10000000', '-1', '2.5', 'x']) {
+    expect(await join(visitor, 'lesson', channel)).toMatchObject({ errno: 40300, message: '群聊不存在' })
+  }
+  for (const channel of [` 0${course}`, teacher]) expect(await join(visitor, 'lesson', channel)).toMatchObject({ errno: 0 })
+  await send(owner, 'lesson', course, '一')
+  await send(owner, 'lesson', teacher, '二')
+  await expect.poll(() => pushed(visitor)).toMatchObject([{ groupid: String(teacher), groupType: 'lesson', content: encodeURIComponent('二') }])
 })

@@ -1,22 +1,24 @@
 import type { GroupChatRow, GroupType } from '@/core/protocol/chat'
 import { errnoNoRight } from '@/core/protocol/errno'
 import { pushChatGroup } from '@/core/protocol/routes'
+import type { Clubs } from '../clubs/clubs'
 import { wholeAddress } from '../core/addresses'
 import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
+import type { Lessons } from '../lessons/lessons'
 import type { Members } from '../members/members'
 import type { Draft, Message, Messages, Part } from './messages'
 
 export interface Group {
   type: GroupType
   /** Names the group among those of its type. */
-  channel: string
+  channel: number
 }
 
-type Admits = (uid: number, channel: string) => boolean
-
 interface Parts {
+  clubs: Clubs
+  lessons: Lessons
   members: Members
   messages: Messages
 }
@@ -25,7 +27,6 @@ interface Parts {
 export class GroupChats {
   private readonly core: Core
   private readonly parts: Parts
-  private readonly admits = new Map<GroupType, Admits>()
   /** A socket listens to one group at a time. */
   private readonly joined = new Map<Connection, string>()
 
@@ -34,23 +35,18 @@ export class GroupChats {
     this.parts = parts
   }
 
-  /** Courses and clubs tell who may talk in theirs. */
-  open(type: GroupType, admits: Admits): void {
-    this.admits.set(type, admits)
-  }
-
   join(uid: number, group: Group, connection: Connection): void {
     const chat = this.chatFor(uid, group)
     for (const known of this.joined.keys()) if (!known.login) this.joined.delete(known)
     this.joined.set(connection, chat)
   }
 
-  send(uid: number, group: Group, draft: Draft): Message {
+  send(uid: number, group: Group, draft: Draft, at?: number): Message {
     const { messages } = this.parts
     const chat = this.chatFor(uid, group)
     const before = messages.sentBefore(uid, draft)
     if (before) return before
-    const message = messages.add(chat, uid, draft)
+    const message = messages.add(chat, uid, draft, at)
     const row = this.row(message, group)
     this.core.connections.pushTo(() => this.listening(group), pushChatGroup, ({ address }) => located(row, address))
     return message
@@ -66,19 +62,24 @@ export class GroupChats {
     return {
       // The app decodes the texts of groups once.
       messageid: id, uid, nickname, avatar, isQvxVip, content: type === 1 ? encodeURIComponent(content) : content, type, addtime: at, previd: previous,
-      groupid, groupType,
+      groupid: String(groupid), groupType,
     }
   }
 
   /** Who has left the group since hears nothing more. */
-  private listening({ type, channel }: Group): Connection[] {
-    const chat = chatOf(type, channel)
-    return [...this.joined].filter(([{ login }, joined]) => joined === chat && login && this.admits.get(type)?.(login.uid, channel)).map(([one]) => one)
+  private listening(group: Group): Connection[] {
+    return [...this.joined].filter(([{ login }, joined]) => joined === chatOf(group) && login && this.admits(login.uid, group)).map(([one]) => one)
   }
 
-  private chatFor(uid: number, { type, channel }: Group): string {
-    if (!this.admits.get(type)?.(uid, channel)) throw refuse('您不在这个群聊中', errnoNoRight)
-    return chatOf(type, channel)
+  private chatFor(uid: number, group: Group): string {
+    if (!this.admits(uid, group)) throw refuse(group.type === 'lesson' ? '群聊不存在' : '您不在这个群聊中', errnoNoRight)
+    return chatOf(group)
+  }
+
+  /** Whoever has signed in may talk about a course; a club is among itself. */
+  private admits(uid: number, { type, channel }: Group): boolean {
+    const { clubs, lessons } = this.parts
+    return type === 'lesson' ? lessons.hasGroup(channel) : clubs.isMember(uid, channel)
   }
 }
 
@@ -87,6 +88,6 @@ export function located(row: GroupChatRow, address: string): GroupChatRow {
   return { ...row, avatar: wholeAddress(row.avatar, address), content: row.type === 2 ? wholeAddress(row.content, address) : row.content }
 }
 
-function chatOf(type: GroupType, channel: string): string {
+function chatOf({ type, channel }: Group): string {
   return `${type}:${channel}`
 }

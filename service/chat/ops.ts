@@ -32,7 +32,7 @@ export function chatOperations(service: Service): Operations {
     ...(body.after !== undefined && { after: whole(body.after) }),
   })
 
-  const group = (type: unknown, channel: unknown): Group => ({ type: oneOf(type, groupTypes), channel: needed(channel, 64) })
+  const group = (type: unknown, channel: unknown): Group => ({ type: oneOf(type, groupTypes), channel: Number(needed(channel, 64)) || 0 })
 
   function interactions(kind: InteractionKind) {
     return {
@@ -81,6 +81,7 @@ export function chatOperations(service: Service): Operations {
       },
       'game.gameHandler.sendGroupChatMessage': {
         who: 'user',
+        mostAnHour: 1000,
         run({ uid, address }, body) {
           const named = group(body.groupType, body.creatorID)
           return located(groupChats.row(groupChats.send(uid, named, draft(body.msgType, body)), named), address)

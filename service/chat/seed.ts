@@ -1,5 +1,7 @@
 import { normalizeShareCard, serializeShareCard } from '@/core/protocol/share-card'
+import { crowd } from '../accounts/seed'
 import { seconds } from '../core/clock'
+import { basicMates } from '../lessons/courses/basic-mates'
 import type { Service } from '../service'
 
 const talk = [
@@ -36,4 +38,24 @@ export function seedChat({ accounts, clock, notices, privateChats }: Service): v
     }
   }
   notices.readAll(1001, 'plenk')
+}
+
+/** By three of those who learn it. */
+const courseTalk = [
+  [0, '大家好，刚看完第一节，双车错原来这么简单'], [1, '欢迎欢迎，我上周开始的'], [2, '我也是新来的 👋'],
+  [0, '想问一下，为什么第一步不直接沉车将军？'], [1, '老师说要先封线，不然将会走上来'], [0, '哦对，摆了一遍明白了，谢谢'],
+  [2, '马后炮那节我看了三遍'], [1, '记住马和将中间隔一格就行'], [2, '我总把炮放错边 😂'], [0, '课后那道黑先的题你们做出来了吗？'],
+  [1, '做出来了，先跳马将军'], [2, '我先平的炮，错了'], [1, '平炮太早，将就跑了'], [0, '果然，再来一遍'],
+  [0, '昨晚用重炮赢了一盘，对面直接没话说'], [2, '厉害 👍'], [1, '重炮最爽的就是拆不掉炮架'], [2, '困毙算赢我是第一次知道'],
+  [0, '我也是，以前一直以为是和棋'], [1, '那是国际象棋的规则'], [2, '学完这门接着看哪门好？'], [1, '我准备看两步杀、三步杀的那门'], [0, '同去，有空一起做题'], [2, '好，周末约棋'],
+] as const
+
+/** In the group of the first course: more than one page. */
+export function seedGroupTalk({ accounts, clock, groupChats }: Service): void {
+  if (!accounts.find(crowd.first)) return
+  const first = seconds(clock) - 3 * day
+  for (const [index, [who, content]] of courseTalk.entries()) {
+    const at = first + Math.floor(index / 10) * day + (index % 10) * minute
+    groupChats.send(crowd.first + who, { type: 'lesson', channel: basicMates.id }, { type: 1, content }, at)
+  }
 }

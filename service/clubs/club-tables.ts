@@ -1,4 +1,4 @@
-import type { ClubSeat, ClubTableRow } from '@/core/protocol/clubs'
+import { longestTableInfo, type ClubSeat, type ClubTableRow } from '@/core/protocol/clubs'
 import { errnoNoRight } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
 import { checkWords } from '../chat/moderation'
@@ -31,7 +31,6 @@ interface Settings {
 
 /** What those read who may not know a password. */
 const hidden = '*'
-const longestInfo = 100
 
 /** The tables of the clubs: members open rooms at them, and everybody may watch. */
 export class ClubTables {
@@ -120,7 +119,7 @@ export class ClubTables {
   }
 
   describe(uid: number, club: number, place: number, info: string): void {
-    if (info.length > longestInfo) throw refuse(`描述不能超过 ${longestInfo} 个字`)
+    if (info.length > longestTableInfo) throw refuse(`描述不能超过 ${longestTableInfo} 个字`)
     checkWords(info)
     this.change(uid, club, place, { info })
   }

@@ -1,4 +1,4 @@
-import type { ClubStatus, ClubTexts } from '@/core/protocol/clubs'
+import { longestClubName, longestClubNotice, type ClubStatus, type ClubTexts } from '@/core/protocol/clubs'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
 import { checkWords } from '../chat/moderation'
@@ -38,8 +38,6 @@ export type ClubView = { of: 'member'; uid: number } | { of: 'all' } | { of: 'pr
 
 type ClubFacts = Partial<Pick<Club, 'numbers' | 'official' | 'province' | 'city' | 'tables' | 'opening'>>
 
-const longestName = 20
-const longestNotice = 500
 const mostLed = 3
 const firstTables = 10
 const daysToBegin = 10
@@ -239,8 +237,8 @@ export class Clubs {
 
 function checkTexts({ name, notice }: ClubTexts): ClubTexts {
   if (!name) throw refuse('请填写棋社名称')
-  if (name.length > longestName) throw refuse(`棋社名称不能超过 ${longestName} 个字`)
-  if (notice.length > longestNotice) throw refuse(`公告不能超过 ${longestNotice} 个字`)
+  if (name.length > longestClubName) throw refuse(`棋社名称不能超过 ${longestClubName} 个字`)
+  if (notice.length > longestClubNotice) throw refuse(`公告不能超过 ${longestClubNotice} 个字`)
   checkWords(`${name}\n${notice}`)
   return { name, notice }
 }

@@ -1,5 +1,6 @@
 import { isPlainObject, type PlainObject } from '@/core/json'
 import { pushNames } from '@/core/protocol/socket-ops'
+import { atomically } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { needed, text, uid, whole } from '../wire/input'
@@ -20,7 +21,7 @@ const day = 86_400_000
 
 /** "/dev/…": what end-to-end checks need of the service. Fields come in the query or as JSON. */
 export function devOperations({ service, faults, arrivals, gifts }: DevOptions): Operations {
-  const { accounts, clock, connections, usage } = service
+  const { accounts, applications, clock, connections, usage, withdrawals } = service
 
   const helpers: Readonly<Record<string, Helper>> = {
     login(body) {
@@ -54,6 +55,12 @@ export function devOperations({ service, faults, arrivals, gifts }: DevOptions):
       const open = connections.of(uid(body.uid))
       for (const connection of open) connection.drop()
       return { sockets: open.length }
+    },
+    /** What the user waits for: his application to teach, and his withdrawals. `accept` 0 refuses them. */
+    decide(body) {
+      const accepts = whole(body.accept, { max: 1, or: 1 }) === 1
+      const decided = atomically(service, () => applications.decide(uid(body.uid), accepts))
+      return { applications: Number(decided), withdrawals: withdrawals.decide(uid(body.uid), accepts ? 'paid' : 'returned') }
     },
     events: (body) => usage.newest(text(body.uid, 20) || null),
     give({ uid: to, ...wanted }) {

@@ -152,8 +152,9 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
           if (oneOf(type, items) !== 'post') comments.remove(uid, commentOf(uid, id))
           else {
             const post = posts.needOwn(readId(id), uid)
-            comments.removeAll('post', post.id)
+            // Without its post no comment has to be counted anew.
             posts.remove(post)
+            comments.removeAll('post', post.id)
           }
           return null
         },

@@ -89,6 +89,8 @@ export interface Task {
   title: string
   /** Board part and side letter. */
   fen: string
+  /** Learners don't see it yet. */
+  isDraft?: 1
 }
 
 export interface Series {

@@ -79,11 +79,36 @@ export class Learning {
     if (!last) return
     const start = dayStart(now)
     const today = last.day === start ? last.seconds : 0
-    this.studied.put({ uid, day: start, seconds: today + Math.min(time, now - last.at), at: now })
+    const counted = Math.min(time, now - last.at)
+    this.studied.put({ uid, day: start, seconds: today + counted, at: now })
+    const sql = 'insert into study_total (uid, seconds) values (?, ?) on conflict do update set seconds = seconds + excluded.seconds'
+    this.core.store.write(sql, uid, counted)
   }
 
   studiedToday(uid: number): number {
     return this.studied.get({ uid, day: dayStart(seconds(this.core.clock)) })?.seconds ?? 0
+  }
+
+  /** In seconds. */
+  studiedEver(uid: number): number {
+    return Number(this.core.store.row('select seconds from study_total where uid = ?', uid)?.seconds ?? 0)
+  }
+
+  /** The whole minutes of all his days, of each no more than so many. */
+  countedMinutes(uid: number, most: number): number {
+    return Number(this.core.store.row('select total(min(?, seconds / 60)) as sum from study_day where uid = ?', most, uid)?.sum)
+  }
+
+  /** The percentage of accounts that have studied less than he has: today, or ever. */
+  aheadOf(uid: number, isToday: boolean): number {
+    const { store, clock } = this.core
+    const own = isToday ? this.studiedToday(uid) : this.studiedEver(uid)
+    if (own <= 0) return 0
+    const others = isToday
+      ? store.row('select count(*) as n from study_day where day = ? and seconds >= ?', dayStart(seconds(clock)), own)
+      : store.row('select count(*) as n from study_total where seconds >= ?', own)
+    const all = Number(store.row('select count(*) as n from account where bot = 0 and closed_at is null')?.n)
+    return Math.max(0, Math.floor((100 * (all - Number(others?.n))) / all))
   }
 
   /** In the course, or anywhere. */
@@ -123,6 +148,7 @@ export class Learning {
   removeAll(uid: number): void {
     this.progress.remove({ uid })
     this.studied.remove({ uid })
+    this.core.store.write('delete from study_total where uid = ?', uid)
   }
 
   private keep(uid: number, { id: section, lesson }: Section, stopped: number, ratio: number): void {

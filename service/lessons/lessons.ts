@@ -1,4 +1,5 @@
 import { errnoNotFound } from '@/core/protocol/errno'
+import { teachersGroups } from '@/core/protocol/lessons'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
@@ -10,6 +11,10 @@ interface SeriesPart {
   /** From 1. */
   place: number
 }
+
+/** The seeds stand below, those of later versions too. */
+const firstTeacher = 10_001
+const firstTask = 1_000_001
 
 /** What can be learned, and from whom. */
 export class Lessons {
@@ -41,6 +46,11 @@ export class Lessons {
     return lesson
   }
 
+  /** Whether a course, or a teacher with courses, has a chat group under this number. */
+  hasGroup(channel: number): boolean {
+    return channel > teachersGroups ? this.ofTeacher(channel - teachersGroups, { limit: 1, offset: 0 }).length > 0 : this.get(channel) !== undefined
+  }
+
   /** In the order of the catalogue. */
   sectionsOf(lesson: number): Section[] {
     return this.sections.find({ lesson }, { order: 'place' })
@@ -51,8 +61,32 @@ export class Lessons {
     return this.sectionsOf(lesson).filter(({ type }) => type !== 4).length
   }
 
+  /** Those that learners see. */
   tasksOf(lesson: number): Task[] {
-    return this.tasks.find({ lesson }, { order: 'place' })
+    return this.tasks.find({ lesson }, { order: 'place, id' }).filter(({ isDraft }) => !isDraft)
+  }
+
+  task(id: number): Task | undefined {
+    return this.tasks.get({ id })
+  }
+
+  /** All in his courses, in their order; the word stands in their titles or in those of the courses. */
+  tasksOfTeacher(teacher: number, keyword: string, { limit, offset }: Page): Task[] {
+    const rows = this.core.store.rows(
+      `select task.id from lesson_task as task join lesson on lesson.id = task.lesson where teacher = ?1
+       and (?2 = '' or instr(lower(json_extract(task.doc, '$.title')), ?2) or instr(lower(json_extract(lesson.doc, '$.bookname')), ?2))
+       order by task.place, task.id desc limit ?3 offset ?4`,
+      teacher, keyword.toLowerCase(), limit, offset,
+    )
+    return rows.flatMap(({ id }) => this.task(Number(id)) ?? [])
+  }
+
+  putTask(task: Omit<Task, 'id'> & { id?: number }): void {
+    this.tasks.put({ id: this.nextId('lesson_task', firstTask), ...task })
+  }
+
+  removeTask(id: number): void {
+    this.tasks.remove({ id })
   }
 
   section(id: number): Section | undefined {
@@ -75,8 +109,14 @@ export class Lessons {
     return teacher
   }
 
-  teacherPage(page?: Page): Teacher[] {
-    return this.teachers.find({}, { order: 'id', ...page })
+  teacherOf(uid: number): Teacher | undefined {
+    return this.teachers.get({ uid })
+  }
+
+  /** Those who have a course. */
+  teacherPage({ limit, offset }: Page = { limit: -1, offset: 0 }): Teacher[] {
+    const sql = 'select id from teacher where exists (select 1 from lesson where teacher = teacher.id) order by id limit ? offset ?'
+    return this.core.store.rows(sql, limit, offset).map(({ id }) => this.needTeacher(Number(id)))
   }
 
   /** Newest first. */
@@ -109,6 +149,16 @@ export class Lessons {
     this.teachers.put(teacher)
   }
 
+  addTeacher(teacher: Omit<Teacher, 'id'>): void {
+    this.putTeacher({ id: this.nextId('teacher', firstTeacher), ...teacher })
+  }
+
+  /** His courses stay when his account goes. */
+  leaveTeacher(uid: number): void {
+    const teacher = this.teacherOf(uid)
+    if (teacher) this.putTeacher({ ...teacher, uid: undefined })
+  }
+
   add(lesson: Lesson, sections: readonly Section[], tasks: readonly Task[]): void {
     this.lessons.put(lesson)
     for (const section of sections) this.putSection(section)
@@ -122,6 +172,10 @@ export class Lessons {
   addSeries(series: Series, lessons: readonly number[]): void {
     this.seriesRows.put(series)
     for (const [index, lesson] of lessons.entries()) this.parts.put({ series: series.id, lesson, place: index + 1 })
+  }
+
+  private nextId(table: 'teacher' | 'lesson_task', first: number): number {
+    return Math.max(first, Number(this.core.store.row(`select max(id) as last from ${table}`)?.last ?? 0) + 1)
   }
 
   /** The numbers of courses that a statement written in the code has found. */

@@ -54,4 +54,10 @@ export const lessonSteps: Steps = {
     insert or ignore into lesson_audience select 'student', teacher, uid from lesson_audience join lesson on lesson.id = ref where circle = 'learner';
     insert into lesson_audience_size select circle, ref, count(*) from lesson_audience group by circle, ref;
   `,
+  'study totals 1': `
+    create table study_total (uid integer primary key, seconds integer not null);
+    insert into study_total select uid, sum(seconds) from study_day group by uid;
+    create index study_total_seconds on study_total (seconds);
+    create index study_day_seconds on study_day (day, seconds);
+  `,
 }

@@ -34,6 +34,11 @@ export class CourseLevels {
     }))
   }
 
+  /** The number of the one that came first. */
+  get first(): number | undefined {
+    return this.rows.find({}, { order: 'id', limit: 1 })[0]?.id
+  }
+
   /** Whether he holds one of them. */
   isHeld(uid: number): boolean {
     return this.rows.find().some(({ id }) => this.orders.term(uid, id) !== null)

@@ -115,7 +115,8 @@ export class CourseShop {
 
   private deliverCourse({ id: orderid, uid, item, coupon, days }: Order): Refusal | null {
     const { accounts, coupons, lessons, notices, possessions, purse } = this.parts
-    const [id = 0, receiver = uid] = item.split(' ').map(Number)
+    const id = lessonOfOrder(item)
+    const [, receiver = uid] = item.split(' ').map(Number)
     const lesson = lessons.get(id)
     if (!lesson) return refuse('该课程已下架', errnoNotFound)
     const hindrance = this.hindrance(uid, lesson, receiver)
@@ -159,4 +160,8 @@ function seriesTitle({ name }: Series): string {
 /** The same course for oneself and for each friend are different things to order. */
 function itemOf(lesson: number, uid: number, receiver: number): string {
   return receiver === uid ? String(lesson) : `${lesson} ${receiver}`
+}
+
+export function lessonOfOrder(item: string): number {
+  return Number(item.split(' ')[0])
 }

@@ -58,6 +58,7 @@ export class Purchases {
   private readonly incoming: Table<MoneyIn>
   private readonly deliveries = new Map<OrderType, Delivery>()
   private readonly listeners: ((money: MoneyIn) => void)[] = []
+  private readonly deliveryListeners: ((order: Order) => void)[] = []
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -83,6 +84,11 @@ export class Purchases {
   /** Hears of all real money that users pay, in the transaction that credits it; purchases from the balance bring none. */
   onMoney(hear: (money: MoneyIn) => void): void {
     this.listeners.push(hear)
+  }
+
+  /** Hears of all that is delivered, however it was paid, in the same transaction. */
+  onDelivery(hear: (order: Order) => void): void {
+    this.deliveryListeners.push(hear)
   }
 
   /** The same unpaid order again for whoever orders the same. Null: it turned out to be paid, and is delivered now. */
@@ -177,7 +183,9 @@ export class Purchases {
     const deliver = this.deliveries.get(order.type)
     if (!deliver) return refuse('该商品已下架', errnoNotFound)
     const hindrance = deliver(order)
-    if (!hindrance) this.orders.put({ ...order, paid_at: seconds(this.core.clock) })
-    return hindrance
+    if (hindrance) return hindrance
+    this.orders.put({ ...order, paid_at: seconds(this.core.clock) })
+    for (const hear of this.deliveryListeners) hear(order)
+    return null
   }
 }

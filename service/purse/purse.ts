@@ -6,8 +6,11 @@ import type { Page, Table } from '../core/store'
 
 /** The scores whose changes people can look up. */
 export const scorePurses = ['strength', 'integral', 'winscore', 'credit'] as const
-/** What can be spent. Balance and commission are money and count in fen; copper counts in 文. */
-export type Wealth = 'balance' | 'commission' | 'points' | 'copper'
+/** What a teacher has earned by courses and memberships, by lessons, and on other platforms. */
+export const teacherPurses = ['teacher_lesson', 'teacher_cash', 'teacher_other'] as const
+export type TeacherPurse = (typeof teacherPurses)[number]
+/** What can be spent. Balance, commission and teachers' income are money and count in fen; copper counts in 文. */
+export type Wealth = 'balance' | 'commission' | 'points' | 'copper' | TeacherPurse
 export type PurseName = (typeof scorePurses)[number] | Wealth
 
 interface FlowFacts {
@@ -22,6 +25,8 @@ interface FlowFacts {
   orderid?: string
   /** Whose payment it came from. */
   friend?: number
+  /** What it came in by, where a purse has several ways in. */
+  source?: string
 }
 
 export interface Flow extends FlowFacts {
@@ -34,7 +39,12 @@ export interface Flow extends FlowFacts {
   title: string
 }
 
-const shortTexts: Readonly<Record<Wealth, string>> = { balance: '余额不足', commission: '可提现佣金不足', points: '积分不足', copper: '铜钱不足' }
+const shortTexts: Readonly<Record<Wealth, string>> = {
+  balance: '余额不足', commission: '可提现佣金不足', points: '积分不足', copper: '铜钱不足',
+  teacher_lesson: '超出可提现金额', teacher_cash: '超出可提现金额', teacher_other: '超出可提现金额',
+}
+
+const bySource = "json_extract(doc, '$.source') = ?"
 
 /**
  * The one ledger of everything that adds up: what somebody has is the sum of his flows, and stands nowhere else. What belongs
@@ -70,6 +80,18 @@ export class Purse {
   income(uid: number, purse: PurseName, { limit, offset }: Page): Flow[] {
     const sql = 'select id from flow where uid = ? and purse = ? and num > 0 order by id desc limit ? offset ?'
     return this.core.store.rows(sql, uid, purse, limit, offset).flatMap(({ id }) => this.flows.get({ id: Number(id) }) ?? [])
+  }
+
+  /** What came in that way, newest first. */
+  incomeBy(uid: number, purse: PurseName, source: string, { limit, offset }: Page): Flow[] {
+    const sql = `select id from flow where uid = ? and purse = ? and ${bySource} order by id desc limit ? offset ?`
+    return this.core.store.rows(sql, uid, purse, source, limit, offset).flatMap(({ id }) => this.flows.get({ id: Number(id) }) ?? [])
+  }
+
+  /** How much came in that way since then. */
+  gainedBy(uid: number, purse: PurseName, source: string, since = 0): number {
+    const sql = `select total(num) as sum from flow where uid = ? and purse = ? and ${bySource} and at >= ?`
+    return Number(this.core.store.row(sql, uid, purse, source, since)?.sum)
   }
 
   /** What came in by that friend. */

@@ -12,6 +12,7 @@ import { json, notFound, readJson } from '../wire/web'
 import { commissionShares } from './commission'
 import { flowRow } from './flow-row'
 import { levels } from './invitations'
+import { withdrawalStates } from './withdrawals'
 
 const amounts: readonly number[] = [10, 20, 50, 100]
 const range = { low: amounts[0]!, max: amounts.at(-1)! }
@@ -19,7 +20,6 @@ const ways: readonly CashWay[] = ['wechat', 'alipay']
 /** Whose identity the money goes to. */
 const providers: Readonly<Record<CashWay, string>> = { wechat: 'weixin', alipay: 'alipay' }
 const wayNames: Readonly<Record<CashWay, string>> = { wechat: '提现到微信', alipay: '提现到支付宝' }
-const statusNames = { waiting: '审核中', paid: '已打款', returned: '已退回' } as const
 const longestNotice = 4096
 
 const [first, second, third] = commissionShares
@@ -62,7 +62,7 @@ export function commissionOperations(service: Service): Operations {
           const answer = attempts.once(uid, body.attempt, () => {
             // The account that the app names isn't asked: money goes to the user's own.
             if (!accounts.identityOf(uid, providers[way])) throw way === 'wechat' ? refuse('', errnoNoWechat) : refuse('请先绑定支付宝')
-            withdrawals.ask(uid, way, fen(amount))
+            withdrawals.ask(uid, { purse: 'commission', way, num: fen(amount) })
             return `已申请提现 ${amount} 元`
           })
           return say(answer, null)
@@ -80,7 +80,9 @@ export function commissionOperations(service: Service): Operations {
       'commission/cashlog': {
         who: 'user',
         run: ({ uid }, body) =>
-          withdrawals.page(uid, page(body, 20)).map(({ way, status, num, at }) => ({ title: wayNames[way], remark: statusNames[status], num: -yuan(num), addtime: at })),
+          withdrawals.page(uid, ['commission'], page(body, 20)).map(({ way, status, num, at }) => (
+            { title: wayNames[way], remark: withdrawalStates[status], num: -yuan(num), addtime: at }
+          )),
       },
       'team/init': {
         who: 'user',

@@ -46,7 +46,7 @@ export class PayoutDesk {
     return { id: Number(id), status }
   }
 
-  private tell(outcome: Outcome): void {
+  tell(outcome: Outcome): void {
     const text = JSON.stringify(outcome)
     try {
       atomically(this.core, () => this.hear({ text, sign: signatureOf(this.core.settings.cashierKey, text) }))

@@ -22,4 +22,5 @@ export const walletSteps: Steps = {
     alter table coupon add column orderid text;
     create table welcome_coupon (uid integer primary key, offered_at integer not null, claimed_at integer);
   `,
+  'wallet 4': "alter table withdrawal add column purse text not null default 'commission'",
 }

@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import type { TreeGame } from './move-tree'
 
 export type Notes = ReturnType<typeof useNotes>
@@ -14,6 +14,8 @@ export function useNotes(game: TreeGame) {
   return proxyRefs({
     writing,
     reading,
+    /** On the position on screen. */
+    current: computed(() => game.state.note),
     /** What the note began with. */
     text,
     write(): void {

@@ -10,6 +10,7 @@ import type {
   ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
 } from './forum'
 import type { Op, OpTable } from './op'
+import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
 import type {
   AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
   SelfSummary, VerifiedMobile, WsServers,
@@ -17,6 +18,10 @@ import type {
 import type {
   AiMembershipOffer, BalanceOffer, CourseLevels, LessonPurchase, NewLessonOrder, NewTopup, OrderCall, PlanPurchase, SeriesPurchase, StoreReceipt, SupportContact,
 } from './shop'
+import type {
+  FeeIncomeRow, LessonIncomeRow, NewTeacherTest, TeacherApplication, TeacherApplyInit, TeacherCash, TeacherCashRow, TeacherCenterInit, TeacherTestInit,
+  TeacherTestRow, TestSectionChoice,
+} from './teaching'
 import type {
   AlipayAccount, Attempted, CashSetting, CashWay, CommissionSummary, CopperTask, CouponOffer, CouponRow, FlowRow, TeamRow, TeamSummary,
 } from './wallet'
@@ -234,6 +239,30 @@ interface TypedApi {
   'teacher/init': Op<{ id: number | string }, TeacherInit>
   'teacher/getLessonGroups': Op<{ id: number | string }, { series: TeacherSeriesRow[]; others: LessonRow[] }>
   'teacher/getLessonList': Op<{ id: number | string; page: number }, LessonRow[]>
+  'qiandao/qdinfo': Op<object, SignInInfo>
+  'qiandao/qiandao': Op<object, null>
+  'qiandao/getPaihangList': Op<{ type: SignInRank; page: number; psize: number }, SignInRankRow[]>
+  'qiandao/getRewardList': Op<{ page: number }, SignInRewardRow[]>
+  'qiandao/jlinfo': Op<object, SignInTotals>
+  'studytime/init': Op<object, StudyTimeInfo>
+  'studytime/exchange': Op<object, null>
+  'applyteacher/init': Op<object, TeacherApplyInit>
+  'applyteacher/postTeacher': Op<TeacherApplication, null>
+  'teachercenter/init': Op<object, TeacherCenterInit>
+  'teachercenter/getTestList': Op<{ keyword: string; page: number }, TeacherTestRow[]>
+  'teachercenter/initTest': Op<{ id?: number }, TeacherTestInit>
+  'teachercenter/getSectionList': Op<{ lid: number }, TestSectionChoice[]>
+  'teachercenter/postTest': Op<NewTeacherTest, null>
+  'teachercenter/deleteTest': Op<{ id: number }, null>
+  'income/getOrders': Op<{ page: number }, LessonIncomeRow[]>
+  'income/getVip': Op<{ page: number }, LessonIncomeRow[]>
+  'income/getCash': Op<{ page: number }, FeeIncomeRow[]>
+  'income/other': Op<{ page: number }, FeeIncomeRow[]>
+  'income/getLessoncashlog': Op<{ page: number }, TeacherCashRow[]>
+  /** Withdraw what courses, lesson fees and other platforms have brought. */
+  'lessoncash/display': Op<TeacherCash, null>
+  'lessoncash/cash': Op<TeacherCash, null>
+  'lessoncash/other': Op<TeacherCash, null>
 }
 
 export type ApiOps = OpTable<ApiName, TypedApi>

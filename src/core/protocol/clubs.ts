@@ -78,3 +78,7 @@ export interface ClubOpening {
   hasChild: number
   associationInfo?: ClubRow
 }
+
+export const longestClubName = 20
+export const longestClubNotice = 500
+export const longestTableInfo = 100

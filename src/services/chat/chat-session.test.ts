@@ -72,13 +72,20 @@ it('says what went wrong, and does just that again', async () => {
   expect(shown()).toEqual(kept)
 })
 
-it('changes nothing any more once it is closed', async () => {
+it('changes nothing while it is closed, and catches up when it is opened again', async () => {
   meanwhile = () => session.close()
   await session.open()
   kept.push(41)
   hear(message(41))
   await session.sync()
   expect(shown()).toEqual([])
+
+  meanwhile = () => undefined
+  await session.open()
+  session.close()
+  kept.push(42, 43)
+  await session.open()
+  expect(shown()).toEqual(kept.slice(-20))
 })
 
 it('goes on after a message was deleted', async () => {

@@ -6,13 +6,14 @@ import { toUserErrorText } from '@/network/user-error-text'
 
 /** One chat as it comes over the line. What gets no answer rejects. */
 export interface ChatSource {
-  /** Until the service can be asked. */
+  /** Until the service can be asked, and tells what comes. */
   connect(): Promise<void>
   loadHistory(part: ChatPart): Promise<ChatMessage[]>
-  send(content: string, type: ChatMessageType): Promise<ChatSent>
+  /** Type 1 without one. */
+  send(content: string, type?: ChatMessageType): Promise<ChatSent>
   onMessage(handler: (message: ChatMessage) => void): () => void
-  /** The message is read, and all before it. */
-  markRead(messageid: string): Promise<unknown>
+  /** The message is read, and all before it. Groups count nothing. */
+  markRead?(messageid: string): Promise<unknown>
 }
 
 export interface ChatSent {
@@ -72,8 +73,11 @@ export class ChatSession {
     this.options = options
   }
 
+  /** Also again, after `close`: what was said meanwhile follows. */
   open(): Promise<void> {
     const { source, subscribeResumed } = this.options
+    this.close()
+    this.closed = false
     this.subscriptions = [source.onMessage((message) => this.hear(message)), subscribeResumed(() => void this.sync())]
     return this.sync()
   }
@@ -100,8 +104,8 @@ export class ChatSession {
     const { source } = this.options
     Object.assign(this.state, { recovering: true, error: '' })
     try {
-      await source.connect()
       while (this.stale && !this.closed) {
+        await source.connect()
         this.stale = false
         const isFirst = this.last === 0
         const psize = isFirst ? pageSize : catchUpSize
@@ -148,10 +152,10 @@ export class ChatSession {
   }
 
   private async markRead(): Promise<void> {
-    const { last } = this
-    if (last <= this.marked) return
+    const { last, options: { source } } = this
+    if (!source.markRead || last <= this.marked) return
     try {
-      await this.options.source.markRead(String(last))
+      await source.markRead(String(last))
       this.marked = Math.max(this.marked, last)
       this.options.onRead?.()
     } catch {

@@ -1,4 +1,4 @@
-import type { ChatMessageType, ChatPart } from '@/core/protocol/chat'
+import type { ChatPart } from '@/core/protocol/chat'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { dataOf } from '@/network/api-reply'
@@ -6,8 +6,8 @@ import { rowsOf } from '@/network/list-page'
 import { normalizeChatMessage, type ChatMessage } from '@/network/message-rows'
 import type { SendMessage } from '@/network/send-message'
 import type { SocketClient } from '@/network/socket-client'
-import { randomText } from '@/utils/random-text'
-import type { ChatSent, ChatSource } from './chat-session'
+import { createChatSender } from './chat-sender'
+import type { ChatSource } from './chat-session'
 
 interface PrivateChatOptions {
   sendMessage: SendMessage
@@ -15,22 +15,20 @@ interface PrivateChatOptions {
   ensureConnected(): Promise<void>
 }
 
-interface Draft {
-  type: ChatMessageType
-  content: string
-  sendid: string
-}
-
 /** What the user and one friend write to each other. */
 export class PrivateChatController implements ChatSource {
   private readonly options: PrivateChatOptions
   private readonly friendid: string
-  /** Nobody knows whether it has arrived. */
-  private unanswered: Draft | null = null
+  readonly send: ChatSource['send']
 
   constructor(friendid: string, options: PrivateChatOptions) {
     this.friendid = friendid
     this.options = options
+    this.send = createChatSender({
+      ...options,
+      ask: (draft) => options.sendMessage(routes.routeSendChatMessage, { ...draft, friendid }),
+      read: normalizeChatMessage,
+    })
   }
 
   connect(): Promise<void> {
@@ -41,18 +39,6 @@ export class PrivateChatController implements ChatSource {
     const reply = await this.options.sendMessage(routes.routeGetChatMessage, { friendid: this.friendid, page: 1, ...part })
     if (!succeeded(reply)) throw new Error(reply.message || '消息加载失败，请重试')
     return rowsOf(reply).map(normalizeChatMessage)
-  }
-
-  /** Tries once more on a line that is back; the same message, sent again after all, arrives once. */
-  async send(content: string, type: ChatMessageType = 1): Promise<ChatSent> {
-    const known = this.unanswered?.content === content && this.unanswered.type === type ? this.unanswered : null
-    const draft = known ?? { type, content, sendid: randomText(16) }
-    this.unanswered = draft
-    const ask = () => this.options.sendMessage(routes.routeSendChatMessage, { ...draft, friendid: this.friendid })
-    const envelope = await ask().catch(() => this.connect().then(ask))
-    this.unanswered = null
-    const ok = succeeded(envelope)
-    return { ok, message: ok ? normalizeChatMessage(dataOf(envelope)) : null, envelope }
   }
 
   onMessage(handler: (message: ChatMessage) => void): () => void {

@@ -1,7 +1,6 @@
-import type { LessonDetail } from '@/network/lesson-api'
 import type { LessonFacts } from '@/components/lesson/lesson-facts'
-
-const teachersGroups = 10_000_000
+import { teachersGroups } from '@/core/protocol/lessons'
+import type { LessonDetail } from '@/network/lesson-api'
 
 /** The group that talks about a lesson; "" when there is none. */
 export function groupChannel({ chatType, chatChannel }: Pick<LessonDetail, 'chatType' | 'chatChannel'>, { teacherid }: Pick<LessonFacts, 'teacherid'>, id: string): string {

@@ -44,7 +44,7 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
     const reply = await ask()
     if (isGone || leaving.exiting) return
     if (!reply || reply.errno === localFailureErrno) askLater(reply?.message || '连接失败，请检查网络')
-    else if (succeeded(reply)) arrive()
+    else if (succeeded(reply)) arrive(reply.message)
     else refuse(reply.message || '对局已结束')
   })
 
@@ -70,16 +70,18 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
   function refuse(text: string): void {
     markRoomFinished(roomID.value)
     toast(text)
-    cancelNext = systemClock.after(800, leaving.leaveToHall)
+    // A friend's room is entered from many pages.
+    cancelNext = systemClock.after(800, () => leaving.leaveToHall({ allowBack: table.roomMode === roomTypeFriend }))
   }
 
-  function arrive(): void {
+  /** Who can't sit down watches, and reads why. */
+  function arrive(reason: string): void {
     isInside = true
     if (!table.isSpectator) return
     if (args.mode === roomTypeFriend && table.roomMode === roomTypeLevel) {
       toast('该房间不可加入')
       cancelNext = systemClock.after(1200, leaving.exitRoomPage)
-    } else if (table.roomMode === roomTypeFriend && !isWatching) toast('房间已满，已转为观战')
+    } else if (table.roomMode === roomTypeFriend && !isWatching) toast(reason || '房间已满，已转为观战')
   }
 
   async function catchUp(): Promise<void> {

@@ -3,6 +3,7 @@ import type { BoardArrow } from '@/board/board-view'
 import { bestColor, gradeBadge } from '@/components/analysis/grade-badge'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import { createStepAnalyser } from '@/components/play/ai-game-parts'
+import { openLessonPractice } from '@/components/practice/lesson-practice'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { subscribeResumed } from '@/network/resumed'
@@ -51,6 +52,7 @@ export function useMistakeDrill() {
     answer: () => ctrl.showAnswer(),
     retry: () => ctrl.retry(),
     next: () => ask({ ...questions.value, index: questions.value.index + 1 }),
+    continue: () => void openLessonPractice({ lessonId: '', fen: state.value.rootFen, title: '失误局面续弈', isBuy: false, freeOnly: false }),
   }
 
   return proxyRefs({
@@ -84,6 +86,7 @@ export function useMistakeDrill() {
         { key: 'answer', label: '答案', icon: 'iconyanjing', disabled: !best.value },
         { key: 'retry', label: phase === 'error' ? '重评' : '重试', icon: 'iconreload', disabled: phase === 'idle' },
         { key: 'next', label: '下一题', icon: 'iconcaret-right', disabled: isLast.value },
+        { key: 'continue', label: '续弈', icon: 'iconduizhanpingtai', disabled: phase === 'idle' },
       ]
     }),
     onDock: (key: string) => actions[key]?.(),

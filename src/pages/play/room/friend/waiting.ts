@@ -51,7 +51,7 @@ export function useFriendWaiting(game: RoomGame, { table, leaving }: { table: Ro
     moving.value = true
     try {
       const reply = await change()
-      if (succeeded(reply)) return
+      if (succeeded(reply)) return void (reply.message && toast(reply.message))
       toast(reply.message || '房间已解散')
       if (reply.errno !== localFailureErrno) systemClock.after(readMs, leaving.exitRoomPage)
     } catch (error) {

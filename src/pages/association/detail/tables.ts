@@ -1,0 +1,63 @@
+import { onScopeDispose } from 'vue'
+import { systemClock, type Clock } from '@/core/clock'
+import { onPage } from '@/kit/pages'
+import type { ClubTable } from '@/network/club-rows'
+import { usePagedList, type ListPage } from '@/utils/paged-list'
+
+const pollMs = 3000
+
+interface Source {
+  getTables(page: number): Promise<ListPage<ClubTable>>
+  /** How the first tables stand. */
+  getStatus(count: number): Promise<readonly ClubTable[]>
+}
+
+/** All tables of a club; while the page is seen, the seats are asked about every few seconds. */
+export function useClubTables({ getTables, getStatus }: Source, clock: Clock = systemClock) {
+  const tables = usePagedList(getTables)
+  let isShown = false
+  let cancelNext = () => {}
+
+  async function loadAll(): Promise<void> {
+    await tables.refresh()
+    while (!tables.finished && !tables.error) await tables.load()
+  }
+
+  /** What fails is asked again the next time. */
+  async function updateSeats(): Promise<void> {
+    const { list } = tables
+    if (list.length === 0) return
+    const rows = await getStatus(list.length).catch(() => [])
+    // The user has pulled the list down meanwhile.
+    if (tables.list !== list) return
+    for (const [index, { playing, tableInfo }] of rows.entries()) {
+      const table = list[index]
+      if (table) Object.assign(table, { playing, ...(tableInfo && { tableInfo }) })
+    }
+  }
+
+  function poll(): void {
+    cancelNext()
+    cancelNext = clock.after(pollMs, async () => {
+      await updateSeats()
+      if (isShown) poll()
+    })
+  }
+
+  function stop(): void {
+    isShown = false
+    cancelNext()
+  }
+
+  onPage({
+    onShow() {
+      isShown = true
+      void updateSeats()
+      poll()
+    },
+    onHide: stop,
+  })
+  onScopeDispose(stop)
+
+  return { tables, loadAll, updateSeats }
+}

@@ -1,0 +1,47 @@
+import { computed, proxyRefs, shallowRef } from 'vue'
+import type { AiGame } from '@/components/play/ai-game'
+import type { LessonPractice } from '@/components/practice/lesson-practice'
+import { lessonAiLevelRow } from '@/rules/ai-level'
+import { sideOfPosition } from '@/rules/fen'
+import { normalizeInitFen } from '@/rules/position-text'
+import { lessonApi } from '@/wiring'
+
+type Position = Pick<LessonPractice, 'title' | 'fen'>
+
+/** The practised position, and the others of its lesson. */
+export function usePracticePositions({ ctrl }: Pick<AiGame, 'ctrl'>) {
+  const list = shallowRef<readonly Position[]>([])
+  const current = shallowRef<Position>({ title: '', fen: '' })
+  const index = computed(() => list.value.indexOf(current.value))
+
+  /** Whoever is to move is the user. */
+  function play(position: Position | undefined): void {
+    if (!position) return
+    current.value = position
+    const initialFen = normalizeInitFen(position.fen)
+    ctrl.start({ levelRow: lessonAiLevelRow, userSide: sideOfPosition(initialFen), initialFen })
+  }
+
+  async function loadOthers({ lessonId, isBuy, freeOnly }: LessonPractice): Promise<void> {
+    if (!lessonId || !(isBuy || freeOnly)) return
+    // Without the others this one can still be practised.
+    const { nodes } = await lessonApi.fetchLessonCatalog(lessonId, { whole: true }).catch(() => ({ nodes: [] }))
+    const open = nodes.flatMap(({ sections }) => sections).filter(({ tid, isFree }) => Number(tid) && (isBuy || isFree === 1))
+    const { title, fen } = current.value
+    list.value = open
+    current.value = open.find((other) => other.fen === fen && other.title === title) ?? open.find((other) => other.fen === fen) ?? current.value
+  }
+
+  return proxyRefs({
+    title: computed(() => current.value.title),
+    count: computed(() => list.value.length),
+    index,
+    hasNext: computed(() => index.value >= 0 && index.value < list.value.length - 1),
+    start(practice: LessonPractice): void {
+      play(practice)
+      void loadOthers(practice)
+    },
+    goToLast: () => play(list.value[index.value - 1]),
+    goToNext: () => play(list.value[index.value + 1]),
+  })
+}
