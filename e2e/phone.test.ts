@@ -82,7 +82,11 @@ it('still knows who is signed in, and what he has paid, when the phone has empti
       Object.assign(window, { kitDevice: { platform: 'ios' }, kitStandIns: { Store: { buy: async () => ({ receipt: signed, transactionId: 't1' }) } } })
     }, receipt),
   })
-  await signIn(page, '13800001004')
+  await press(page, '微信登录')
+  await press(page, '同意并继续')
+  await page.frameLocator('iframe').getByLabel('微信账号').fill('渔翁')
+  await page.frameLocator('iframe').getByRole('button', { name: '同意' }).tap()
+  await page.getByText('登录成功').waitFor()
   await dev('fail', { op: 'pay/iap', errno: 50000, times: 20 })
   await go(page, '/pages/mine/balance')
   await page.getByRole('radio', { name: 'Apple 支付' }).tap()
