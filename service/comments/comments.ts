@@ -185,7 +185,8 @@ export class Comments {
     // Newer replies don't hide what the teacher says.
     const [answer] = !teacher || thread || replies.some((reply) => teaches(reply.uid)) ? [] : this.found({ thread: id, uid: teacher }, { order: newestFirst, limit: 1 })
     return {
-      id, pid: answers || thread, uid, nickname, avatar, content, images: picture && wholeAddress(picture, address), addtime: minuteText(at),
+      id, pid: answers || thread, uid, nickname, avatar: wholeAddress(avatar, address), content, images: picture && wholeAddress(picture, address),
+      addtime: minuteText(at),
       replynum: thread ? 0 : this.countReplies(id), prizenum: likes,
       islike: this.isLiked(id, asker) ? 1 : 0, canDelete: uid === asker ? 1 : 0,
       ...(answered && { answered: accounts.get(answered.uid).nickname }),

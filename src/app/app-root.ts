@@ -1,5 +1,5 @@
 import { systemClock } from '@/core/clock'
-import { lockOrientation } from '@/kit/device'
+import { lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
@@ -20,8 +20,8 @@ import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/
 import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
 import {
-  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, sessionExpiry,
-  socketClient, storeReceipts,
+  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
+  sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
 
@@ -37,6 +37,7 @@ const launchSteps = [
   installPushHandler,
   () => void appUpdate.runInBackground(),
   followGames,
+  followDownloads,
   remindGuest,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
@@ -85,6 +86,12 @@ function followGames(): void {
   if (!featureFlags.play) return
   inviteManager.install()
   installGameStartJump({ clock: systemClock, client: socketClient, isAtBoard, navigateToRoom, notice: toast })
+}
+
+function followDownloads(): void {
+  if (!featureFlags.lesson) return
+  lessonDownloads.resumeDownloadQueue()
+  onNetwork(lessonDownloads.resumeDownloadQueue)
 }
 
 function remindGuest(): void {

@@ -7,8 +7,9 @@ import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
 import { connectionUiState } from '@/network/connection-state'
 import type { SectionPlay } from '@/network/lesson-api'
+import type { PlayableFile } from '@/services/downloads/lesson-downloads'
 import { hasStoredLogin } from '@/utils/session'
-import { accountService, ensureSocketConnected, lessonApi } from '@/wiring'
+import { accountService, ensureSocketConnected, lessonApi, lessonDownloads } from '@/wiring'
 import { markPositionSent, readPlayPosition, savePlayPosition } from './play-positions'
 import { addPendingStudySeconds, takePendingStudySeconds } from './study-seconds'
 
@@ -48,6 +49,8 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   const playInitialTime = ref(0)
   const playLoading = ref(false)
   const playError = ref(false)
+  /** It comes from the device. */
+  const playsFile = ref(false)
   const isVideoPlaying = ref(false)
   const curTime = ref(0)
   /** 0 the next section follows, 1 the same once more, 2 nothing. */
@@ -56,6 +59,8 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   const playIsRich = computed(() => play.value?.ok === true && play.value.sectiontype === 2 && play.value.content !== '')
   const playIsVideo = computed(() => play.value?.ok === true && [1, 3].includes(play.value.sectiontype))
   const playSectiontypeText = computed(() => ({ 2: '图文章节', 4: '外链章节' })[play.value?.sectiontype ?? 0] ?? '其他类型')
+  /** Another screen finds it, too. */
+  const canCast = computed(() => !playsFile.value && /^https?:/i.test(play.value?.videourl ?? ''))
   const playSrc = computed(() => (playLoading.value ? '' : (play.value?.videourl ?? '')))
   const showsPlayer = computed(() => !playError.value && (play.value === null || playIsVideo.value))
 
@@ -67,7 +72,11 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   let watched = 0
   let reported = 0
 
-  async function loadSectionPlay(lessonid: string, sectionid: string): Promise<boolean> {
+  /** Sections whose file broke off: the service has the whole film. */
+  const broken = new Set<string>()
+
+  /** What is on the device plays from there; with `cachedFirst` nobody asks the service before. */
+  async function loadSectionPlay(lessonid: string, sectionid: string, { cachedFirst = false } = {}): Promise<boolean> {
     flushPlayback()
     const isNewest = loads.begin()
     playLessonid.value = lessonid
@@ -77,8 +86,14 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     if (!playIsVideo.value) play.value = null
     playLoading.value = true
     void followPlayOver()
-    const answer = await lessonApi.fetchSectionPlay(lessonid, sectionid).catch(() => unanswered)
+    const ask = () => lessonApi.fetchSectionPlay(lessonid, sectionid).catch(() => null)
+    const asked = cachedFirst ? null : ask()
+    const file = broken.has(sectionid) ? null : await lessonDownloads.findPlayable(lessonid, sectionid)
+    const cached = file && playOf(file)
+    const sent = (await (asked ?? (cached ? null : ask()))) ?? cached ?? unanswered
     if (!isNewest()) return false
+    playsFile.value = sent.ok && cached !== null
+    const answer = sent.ok && cached ? { ...sent, videourl: cached.videourl } : sent
     play.value = answer
     playError.value = playIsVideo.value && answer.videourl === ''
     playLoading.value = false
@@ -90,10 +105,11 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     const here = readPlayPosition(playLessonid.value, playSectionid.value)
     const isFurther = here > playtime + 1
     if (isFurther) void tellPosition(here)
-    if (hasStoredLogin()) void lessonApi.reportRealPlayTime(takePendingStudySeconds())
+    if (hasStoredLogin() && !connectionUiState.offline) void lessonApi.reportRealPlayTime(takePendingStudySeconds())
     savedAt = playInitialTime.value = startOf(isFurther ? here : playtime, secondsOf(videotime))
     if (playInitialTime.value > 0) toast('已为您定位到上次播放位置')
-    if (sectiontype === 1) void tellOfTraffic()
+    else if (playsFile.value) toast('已为您播放下载文件，请放心观看')
+    if (sectiontype === 1 && !playsFile.value) void tellOfTraffic()
   }
 
   async function readSettings() {
@@ -149,6 +165,12 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     if (watched - reported >= reportEvery) reportWatched()
   }
 
+  /** One that doesn't even begin is damaged; later on phones also stop films that are whole. */
+  function distrustFile(): void {
+    broken.add(playSectionid.value)
+    if (curTime.value === 0) lessonDownloads.markDamaged(playLessonid.value, playSectionid.value)
+  }
+
   function onVideoEnded(): void {
     isVideoPlaying.value = false
     if (playLoading.value) return
@@ -173,6 +195,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     },
     ended: onVideoEnded,
     error() {
+      if (playsFile.value) distrustFile()
       playError.value = true
       isVideoPlaying.value = false
     },
@@ -193,7 +216,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
 
   return proxyRefs({
     play, playLessonid, playSectionid, playInitialTime, playLoading, playError, isVideoPlaying, curTime, playOverMode,
-    playIsRich, playIsVideo, playSectiontypeText, playSrc, showsPlayer,
+    playIsRich, playIsVideo, playSectiontypeText, playSrc, canCast, showsPlayer,
     playerEvents,
     loadSectionPlay,
     flushPlayback,
@@ -201,6 +224,12 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
       if (playLessonid.value && playSectionid.value) void loadSectionPlay(playLessonid.value, playSectionid.value)
     },
   })
+}
+
+/** What the service would say, had it been asked. */
+function playOf({ pid, sid, url, videotime, sectiontype }: PlayableFile): SectionPlay {
+  const playtime = readPlayPosition(pid, sid, { alsoSent: true })
+  return { ok: true, errno: 0, message: '', id: sid, videourl: url, playtime, videotime, sectiontype, content: '' }
 }
 
 /** Whoever has seen all but the last second begins anew. */
