@@ -1,8 +1,8 @@
 import { App } from '@capacitor/app'
 import { Device } from '@capacitor/device'
 import { Keyboard } from '@capacitor/keyboard'
-import { StatusBar } from '@capacitor/status-bar'
 import { Network, type ConnectionStatus } from '@capacitor/network'
+import { StatusBar } from '@capacitor/status-bar'
 import { device, learnDevice } from '../device'
 import { bringFiles } from '../files'
 import { reportKeyboard } from '../keyboard'
@@ -30,8 +30,9 @@ async function learnFacts(): Promise<void> {
 }
 
 async function followNetwork(): Promise<void> {
-  const tell = ({ connected, connectionType }: ConnectionStatus) =>
-    tellNetwork({ online: connected, type: connectionType === 'cellular' ? mobileNetwork() : connectionType })
+  // `connected` asks for the internet: a service in the same network needs none.
+  const tell = ({ connectionType: type }: ConnectionStatus) =>
+    tellNetwork({ online: type !== 'none', type: type === 'cellular' ? mobileNetwork() : type })
   await Network.addListener('networkStatusChange', tell)
   tell(await Network.getStatus())
 }
