@@ -28,14 +28,17 @@ export interface OpenOptions {
   height?: number
   /** Another tab of the same browser profile. */
   context?: BrowserContext
+  /** Before the first page of a fresh profile. */
+  prepare?(context: BrowserContext): Promise<unknown>
 }
 
 /** Opens the app in a fresh browser profile at the size of a phone and waits for its first page. */
-export async function openApp(path = '/', { address, width = 375, height = 812, context }: OpenOptions = {}): Promise<OpenApp> {
+export async function openApp(path = '/', { address, width = 375, height = 812, context, prepare }: OpenOptions = {}): Promise<OpenApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined })
   // Without motion: what slides away would still be found for a moment.
   const phone = { viewport: { width, height }, hasTouch: true, locale: 'zh-CN', reducedMotion: 'reduce' } as const
   const profile = context ?? (await (await browser).newContext(phone))
+  await prepare?.(profile)
   const page = await profile.newPage()
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(error.message))
@@ -49,11 +52,12 @@ export async function openApp(path = '/', { address, width = 375, height = 812, 
 }
 
 /** Opens a page for a seeded person. */
-export async function openAs(uid: number, path: string): Promise<OpenApp> {
-  const app = await openApp()
-  const login = await askDev<object>(await serviceAddress(), 'login', { uid })
+export async function openAs(uid: number, path: string, options: OpenOptions = {}): Promise<OpenApp> {
+  const address = options.address ?? (await serviceAddress())
+  const app = await openApp('/', options)
+  const login = await askDev<object>(address, 'login', { uid })
   await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
-  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+  await app.page.goto(`${address}/?as=${uid}#${path}`)
   return app
 }
 

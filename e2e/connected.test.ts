@@ -5,7 +5,7 @@ import { askDev, openApp, type OpenApp } from './app'
 import { startService, type RunningService } from './service'
 
 const banner = '正在拼命连接中...'
-const offlineBar = '当前无网络，请检查网络设置'
+const offlineBar = '当前无网络，点此观看已缓存的课程 ›'
 const lost = '与服务器断开连接'
 
 let service: RunningService

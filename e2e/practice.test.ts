@@ -147,3 +147,28 @@ it('counts each win in a classic ending once, also when the service answers late
   expect(errors).toEqual([])
   await close()
 })
+
+it('plays the positions of a course one after the other, and keeps each game', async () => {
+  const { page, errors, close } = await openAs(1003, '/pages/lesson/detail?id=21')
+  await page.getByText('试听', { exact: true }).tap()
+  await press(page, /一步杀.*练一练/)
+  await page.getByText('轮到您走').waitFor()
+  await move(page, [1, 9], [1, 0])
+  await page.getByText('练一练，共1回合，绝杀').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '下一局' }).tap()
+
+  // Black is at the bottom now.
+  await page.locator(top).getByText('黑先，两步杀').first().waitFor()
+  await move(page, [7, 1], [5, 2])
+  await page.getByText('2步').waitFor()
+  await press(page, '菜单')
+  await page.getByText('保存棋谱').tap()
+  await page.getByText('棋谱已保存').waitFor()
+  await page.goBack()
+  await press(page, '退出')
+  await page.getByText('重炮：两炮叠在一起').waitFor()
+  await page.evaluate(() => void (location.hash = '/pages/manual/my-publish'))
+  await page.locator(top).getByText('练习存档').nth(1).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})

@@ -60,6 +60,8 @@ it('finds in a reviewed game what cost it, and lets that very move be played bet
   await drill.getByRole('button', { name: '重试' }).tap()
   await play([8, 4], [0, 4])
   await drill.getByText('✓ 答对了！命中引擎首选').waitFor()
+  await drill.getByRole('button', { name: '续弈' }).tap()
+  await on('lesson/practice').getByText('轮到您走').waitFor()
   expect(app.errors).toEqual([])
 })
 

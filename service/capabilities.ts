@@ -61,6 +61,7 @@ import { recordSteps } from './records/schema'
 import { seedRecords } from './records/seed'
 import { rewardOperations } from './rewards/ops'
 import { rewardSteps } from './rewards/schema'
+import { seedSignIns } from './rewards/seed'
 import { roomOperations } from './rooms/ops'
 import { roomSteps } from './rooms/schema'
 import { resumeRooms } from './rooms/resume'
@@ -130,7 +131,7 @@ export const capabilities: readonly Capability[] = [
   { operations: learnOperations },
   { operations: teacherOperations },
   { operations: positionOperations },
-  { steps: rewardSteps, operations: rewardOperations },
+  { steps: rewardSteps, seeds: { 'sign-ins': seedSignIns }, operations: rewardOperations },
   { steps: teacherSteps, seeds: { teachers: seedTeachers }, resume: ({ applications }) => applications.resume(), operations: deskOperations },
   { seeds: { appraisals: seedAppraisals, ...courseVoices }, operations: appraisalOperations },
   { operations: shareOperations },

@@ -6,10 +6,11 @@ import AppModal from './components/dialogs/AppModal.vue'
 import { idle } from './kit/frames'
 import { openKit } from './kit/open'
 import { startApp } from './kit/pages'
+import { isCache } from './utils/stored'
 import { buildSharedObjects } from './wiring'
 
 async function start(): Promise<void> {
-  await openKit()
+  await openKit(isCache)
   buildSharedObjects()
   const { app } = createApp()
   await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })

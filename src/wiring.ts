@@ -2,10 +2,13 @@ import { watch } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { device, network, onNetwork, vibrate } from '@/kit/device'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
+import { download } from '@/kit/download'
 import { emit } from '@/kit/events'
+import { files } from '@/kit/files'
+import { alone } from '@/kit/locks'
 import { createClip } from '@/kit/media'
 import { native } from '@/kit/native'
-import { relaunch } from '@/kit/pages'
+import { preparePage, relaunch } from '@/kit/pages'
 import { createAccountService, type AccountService } from '@/network/account-service'
 import { ApiClient } from '@/network/api-client'
 import { createBootstrapNetwork } from '@/network/bootstrap'
@@ -16,6 +19,7 @@ import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
 import { connectionHooks } from '@/network/connection-state'
+import { createDeskApi, type DeskApi } from '@/network/desk-api'
 import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
 import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
@@ -33,6 +37,7 @@ import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
 import { isInfoHidden } from '@/network/review-mode'
+import { createRewardApi, type RewardApi } from '@/network/reward-api'
 import { createRoomService, type RoomService } from '@/network/room-service'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
@@ -60,6 +65,7 @@ import { GameReports } from '@/services/ai/game-reports'
 import { GroupChatController, type ChatGroup } from '@/services/chat/group-chat-controller'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
+import { createLessonDownloads, type LessonDownloads } from '@/services/downloads/lesson-downloads'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
 import { balanceChangeEvent } from '@/services/pay/balance-change'
 import { createStoreReceipts, type StoreReceipts } from '@/services/pay/store-receipts'
@@ -121,6 +127,9 @@ export let evaluationApi: EvaluationApi
 export let learnApi: LearnApi
 export let lessonApi: LessonApi
 export let teacherApi: TeacherApi
+export let lessonDownloads: LessonDownloads
+export let deskApi: DeskApi
+export let rewardApi: RewardApi
 export let gameReports: GameReports
 export let endingProgress: EndingProgress
 export let shopApi: ShopApi
@@ -273,6 +282,18 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   learnApi = createLearnApi(api)
   lessonApi = createLessonApi(api)
   teacherApi = createTeacherApi(api)
+  lessonDownloads = createLessonDownloads({
+    files,
+    download,
+    isOnline: () => network().online,
+    alone,
+    fetchSectionPlay: lessonApi.fetchSectionPlay,
+    toast,
+    emit,
+    preparePages: () => ['my-cache', 'lesson-download', 'player'].forEach((name) => preparePage(`/pages/lesson/${name}`)),
+  })
+  deskApi = createDeskApi(api)
+  rewardApi = createRewardApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
   endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)

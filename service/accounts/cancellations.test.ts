@@ -30,7 +30,7 @@ it('closes an account after seven days, unless its user thinks better of it', as
   await other.fetch('/dev/give', { uid, mobile: '13700000001', aiMembership: 30, balance: 1250 })
   await leaving.connect()
   await leaving.enter()
-  expect(await status()).toEqual({ state: 0, warnings: { balance: 12.5, commission: 0, cashPending: 0, coins: 0, vipForever: 0, vipCount: 1 } })
+  expect(await status()).toEqual({ state: 0, warnings: { balance: 12.5, commission: 0, income: 0, cashPending: 0, coins: 0, vipForever: 0, vipCount: 1 } })
   expect(await cancel('apply')).toMatchObject({ errno: 0 })
   expect(await cancel('apply')).toMatchObject({ errno: 40000, message: '您已提交过注销申请' })
   await wait(6 * day)

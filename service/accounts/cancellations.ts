@@ -12,7 +12,7 @@ import type { Possessions } from '../lessons/possessions'
 import type { Orders } from '../orders/orders'
 import type { Players } from '../library/players'
 import { yuan } from '../purse/money'
-import type { Purse } from '../purse/purse'
+import { teacherPurses, type Purse } from '../purse/purse'
 import type { Collections } from '../records/collections'
 import type { Records } from '../records/records'
 import type { SignIns } from '../rewards/sign-ins'
@@ -75,7 +75,8 @@ export class Cancellations {
     const { orders, purse, withdrawals } = this.parts
     const { forever, limited } = orders.running(uid)
     const warnings = {
-      balance: yuan(purse.balance(uid, 'balance')), commission: yuan(purse.balance(uid, 'commission')), cashPending: withdrawals.waiting(uid),
+      balance: yuan(purse.balance(uid, 'balance')), commission: yuan(purse.balance(uid, 'commission')),
+      income: yuan(teacherPurses.reduce((sum, name) => sum + purse.balance(uid, name), 0)), cashPending: withdrawals.waiting(uid),
       coins: purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited,
     }
     const row = this.rows.get({ uid })

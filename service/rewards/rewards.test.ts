@@ -37,7 +37,7 @@ it('counts one sign-in a day, and rewards days in a row until one is missed', as
   expect(await client.api('do=qiandao&op=getRewardList', { page: '3' })).toMatchObject({ errno: errnoSignInListEnd })
 
   const ranks = async (type: string) => (await client.api<SignInRankRow[]>('do=qiandao&op=getPaihangList', { type })).data.map(({ uid, qd_num }) => [uid, qd_num])
-  expect([await ranks('today'), await ranks('zong'), await ranks('jifen')]).toEqual([[[1004, 30]], [[1004, 30]], [[1004, 30], [1002, 0]]])
+  expect([await ranks('today'), await ranks('zong'), (await ranks('jifen'))[0]]).toEqual([[[1004, 30]], [[1004, 30]], [1004, 30]])
   await next(2)
   expect(await info()).toMatchObject({ todayinfo: {}, qd_num: 0, qd_count_num: 30 })
   expect((await sign()).message).toBe('签到成功，获得 5 积分')

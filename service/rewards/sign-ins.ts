@@ -77,14 +77,14 @@ export class SignIns {
   }
 
   /** Once a day. */
-  sign(uid: number): SignIn {
-    const today = this.today
+  sign(uid: number, at = seconds(this.core.clock)): SignIn {
+    const today = dayStart(at)
     if (this.rows.get({ uid, day: today })) throw refuse('今日已签到', errnoAlreadySigned)
-    const known = this.signer(uid)
+    const known = this.signer(uid, today)
     const streak = known.streak + 1
     const row: SignIn = {
-      uid, day: today, at: seconds(this.core.clock), streak, points: Math.min(most, first + streak - 1), extra: streak % gift.every === 0 ? gift.points : 0,
-      ...this.presents(uid, streak),
+      uid, day: today, at, streak, points: Math.min(most, first + streak - 1), extra: streak % gift.every === 0 ? gift.points : 0,
+      ...this.presents(uid, streak, at),
     }
     this.rows.put(row)
     const points = row.points + row.extra
@@ -92,13 +92,13 @@ export class SignIns {
       uid, last_day: today, streak, days: known.days + 1, points: known.points + points, coupons: known.coupons + Number(Boolean(row.coupon)),
       vipDays: known.vipDays + (row.vipDays ?? 0),
     })
-    this.parts.purse.add(uid, 'points', points, '每日签到', { remark: `连续签到 ${streak} 天` })
+    this.parts.purse.add(uid, 'points', points, '每日签到', { remark: `连续签到 ${streak} 天`, at })
     return row
   }
 
-  signer(uid: number): Signer {
+  signer(uid: number, today = this.today): Signer {
     const known = this.signers.get({ uid }) ?? { uid, ...newSigner }
-    return known.last_day < this.today - day ? { ...known, streak: 0 } : known
+    return known.last_day < today - day ? { ...known, streak: 0 } : known
   }
 
   ofToday(uid: number): SignIn | undefined {
@@ -133,11 +133,11 @@ export class SignIns {
     this.signers.remove({ uid })
   }
 
-  private presents(uid: number, streak: number): Pick<SignIn, 'coupon' | 'vipDays'> {
+  private presents(uid: number, streak: number, at: number): Pick<SignIn, 'coupon' | 'vipDays'> {
     const { coupons, courseLevels, orders } = this.parts
     const presents: Pick<SignIn, 'coupon' | 'vipDays'> = {}
     if (streak % coupon.every === 0) {
-      coupons.give(uid, { amount: coupon.amount, least: coupon.least, name: '签到奖励券', description: '购买单门课程时可用' }, seconds(this.core.clock) + coupon.days * day)
+      coupons.give(uid, { amount: coupon.amount, least: coupon.least, name: '签到奖励券', description: '购买单门课程时可用' }, at + coupon.days * day)
       presents.coupon = coupon.amount
     }
     const level = courseLevels.first

@@ -1,5 +1,5 @@
 import { systemClock } from '@/core/clock'
-import { lockOrientation } from '@/kit/device'
+import { lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
@@ -20,8 +20,8 @@ import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/
 import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
 import {
-  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, sessionExpiry,
-  socketClient, storeReceipts,
+  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
+  sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
 
@@ -37,6 +37,7 @@ const launchSteps = [
   installPushHandler,
   () => void appUpdate.runInBackground(),
   followGames,
+  followDownloads,
   remindGuest,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
@@ -56,6 +57,8 @@ export const appRoot: AppHooks = {
     cancelBackgroundDisconnect()
     if (!sessionExpiry.checkSessionOrRedirect()) return
     storeReceipts.sendAll()
+    // The window that fetched them may have been closed.
+    if (featureFlags.lesson) lessonDownloads.resumeDownloadQueue()
     if (socketFeaturesOn) void connectionManager.verifyAndResumeConnection()
   },
 
@@ -85,6 +88,10 @@ function followGames(): void {
   if (!featureFlags.play) return
   inviteManager.install()
   installGameStartJump({ clock: systemClock, client: socketClient, isAtBoard, navigateToRoom, notice: toast })
+}
+
+function followDownloads(): void {
+  if (featureFlags.lesson) onNetwork(lessonDownloads.resumeDownloadQueue)
 }
 
 function remindGuest(): void {

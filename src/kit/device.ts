@@ -1,4 +1,5 @@
 import { appArea } from './area'
+import { phone } from './phone'
 
 export { onResize } from './area'
 export { network, onNetwork, type NetworkState } from './network-state'
@@ -24,15 +25,21 @@ declare global {
   interface Window {
     /** Filled by a test before the page loads: the facts of another phone. */
     kitDevice?: Partial<DeviceFacts>
+    /** Filled by a test before the page loads: the service of a phone's app. */
+    kitService?: string
+    /** The shell of a phone's app puts it there before the page begins. */
+    Capacitor?: { getPlatform(): string }
   }
 }
 
 const userAgent = typeof navigator === 'undefined' ? '' : navigator.userAgent
+// Builds for browsers leave it out.
+const shell = (__TEST_HOOKS__ || import.meta.env.VITE_SERVICE) && typeof window !== 'undefined' ? window.Capacitor?.getPlatform() : undefined
+const platform = shell === 'android' || shell === 'ios' ? shell : 'web'
 
-/** Fixed for the run; "" is unknown. */
-export const device: Readonly<DeviceFacts> = Object.freeze({
-  runtime: 'web',
-  platform: 'web',
+const facts: DeviceFacts = {
+  runtime: platform === 'web' ? 'web' : 'app',
+  platform,
   osVersion: /(?:Android|iPhone OS|CPU OS|Mac OS X|Windows NT) ([\d._]+)/.exec(userAgent)?.[1]?.replaceAll('_', '.') ?? '',
   brand: '',
   model: /Android [\d.]+; ([^;)]+?)(?: Build|[;)])/.exec(userAgent)?.[1] ?? /iPhone|iPad|Macintosh/.exec(userAgent)?.[0] ?? '',
@@ -43,7 +50,15 @@ export const device: Readonly<DeviceFacts> = Object.freeze({
   channel: '',
   userAgent,
   ...(__TEST_HOOKS__ && typeof window !== 'undefined' && window.kitDevice),
-})
+}
+
+/** Fixed for the run from `openKit` on; "" is unknown. */
+export const device: Readonly<DeviceFacts> = facts
+
+/** For a phone's shell, which has to be asked. */
+export function learnDevice(more: Partial<DeviceFacts>): void {
+  Object.assign(facts, more)
+}
 
 export interface WindowInfo {
   width: number
@@ -75,11 +90,15 @@ export function windowInfo(): WindowInfo {
 
 /** Short; browsers without a motor, or before the first touch, do nothing. */
 export function vibrate(): void {
+  if (phone) return phone.vibrate()
   if (typeof navigator !== 'undefined' && navigator.userActivation?.hasBeenActive) navigator.vibrate?.(15)
 }
 
-/** Where the page came from, "" where no server sent it. */
-export const pageOrigin = typeof location !== 'undefined' && location.protocol.startsWith('http') ? location.origin : ''
+/** The service of a phone's app, which brings its pages along; "" where the service itself sent the page. */
+export const remoteService: string = (__TEST_HOOKS__ && typeof window !== 'undefined' && window.kitService) || (import.meta.env.VITE_SERVICE ?? '')
+
+/** Where the app's service answers, "" where none sent the page. */
+export const pageOrigin = remoteService || (typeof location !== 'undefined' && location.protocol.startsWith('http') ? location.origin : '')
 
 /** Settings of this launch, in development builds only. */
 export function launchQuery(): Record<string, string> {

@@ -1,5 +1,6 @@
 import { appArea } from './area'
 import { lockOrientation } from './orientation'
+import { phone } from './phone'
 
 /** Ends what is running; null while the app stands in its own place. */
 let leave: (() => void) | null = null
@@ -19,13 +20,17 @@ export function enterFullScreen(onLeft: () => void): void {
     leaveFullScreen()
     onLeft()
   }
-  document.addEventListener('fullscreenchange', follow)
-  root.requestFullscreen?.({ navigationUI: 'hide' }).catch(() => undefined)
+  if (phone) phone.fillScreen(true)
+  else {
+    document.addEventListener('fullscreenchange', follow)
+    root.requestFullscreen?.({ navigationUI: 'hide' }).catch(() => undefined)
+  }
   leave = () => {
     document.removeEventListener('fullscreenchange', follow)
     root.style.removeProperty('--kit-width')
     root.classList.remove('kit-full')
     lockOrientation(false)
+    phone?.fillScreen(false)
     if (document.fullscreenElement) document.exitFullscreen().catch(() => undefined)
   }
 }

@@ -51,7 +51,7 @@ function drawSmaller(picture: ImageBitmap, longest: number): HTMLCanvasElement {
   return canvas
 }
 
-function readAsDataUrl(file: Blob): Promise<string> {
+export function readAsDataUrl(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader()
     reader.addEventListener('load', () => resolve(String(reader.result ?? '')))

@@ -8,13 +8,26 @@ export interface NetworkState {
 
 const connection = () => (typeof navigator === 'undefined' ? undefined : navigator.connection)
 
+/** What a phone's shell says goes before what its web view guesses. */
+let told: NetworkState | null = null
+
+export function tellNetwork(state: NetworkState): void {
+  told = state
+  report()
+}
+
 export function network(): NetworkState {
+  if (told) return told
   if (typeof navigator !== 'undefined' && navigator.onLine === false) return { online: false, type: 'none' }
-  const { type, effectiveType } = connection() ?? {}
+  const type = connection()?.type
   if (type === 'none') return { online: false, type }
   if (type === 'wifi') return { online: true, type }
   if (type !== 'cellular') return { online: true, type: 'unknown' }
-  return { online: true, type: /[234]g$/.exec(effectiveType ?? '')?.[0] ?? '移动' }
+  return { online: true, type: mobileNetwork() }
+}
+
+export function mobileNetwork(): string {
+  return /[234]g$/.exec(connection()?.effectiveType ?? '')?.[0] ?? '移动'
 }
 
 const handlers = new Set<(state: NetworkState) => void>()

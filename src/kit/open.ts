@@ -1,5 +1,6 @@
 import { createVNode, render } from 'vue'
 import { appArea, reportResize } from './area'
+import { device } from './device'
 import DialogLayer from './dialogs/DialogLayer.vue'
 import { deliverPush, type PushMessage } from './events'
 import { reportKeyboard, watchKeyboard } from './keyboard'
@@ -18,10 +19,15 @@ declare global {
   }
 }
 
-/** Awaited before anything else runs: from then on stored values and device facts can be read. */
-export async function openKit(): Promise<void> {
+/**
+ * Awaited before anything else runs: from then on stored values and device facts can be read. What `isPassing` the app
+ * can do without when the phone has emptied its web view.
+ */
+export async function openKit(isPassing: (key: string) => boolean = () => false): Promise<void> {
   window.addEventListener('resize', reportResize)
-  watchKeyboard()
+  // Builds for browsers leave out the phone's half.
+  if ((__TEST_HOOKS__ || import.meta.env.VITE_SERVICE) && device.runtime === 'app') await import('./phone/open').then(({ openPhone }) => openPhone(isPassing))
+  else watchKeyboard()
   watchNetwork()
   watchOrientation()
   if (__TEST_HOOKS__) window.kit = { keyboard: reportKeyboard, push: deliverPush }

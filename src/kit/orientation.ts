@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { onResize } from './area'
+import { phone } from './phone'
 
 /** A phone is held sideways while the app stands upright. */
 export const heldSideways = shallowRef(false)
@@ -10,7 +11,8 @@ let wantsLandscape = false
 export function lockOrientation(landscape: boolean): void {
   if (typeof screen === 'undefined') return
   wantsLandscape = landscape
-  screen.orientation?.lock?.(landscape ? 'landscape-primary' : 'portrait-primary').catch(() => undefined)
+  if (phone) phone.lockOrientation(landscape)
+  else screen.orientation?.lock?.(landscape ? 'landscape-primary' : 'portrait-primary').catch(() => undefined)
   look()
 }
 

@@ -1,4 +1,3 @@
-import { device } from './device'
 import { native } from './native'
 import { payOnPage } from './payment-frame'
 
@@ -23,13 +22,11 @@ export interface StorePayment {
   transactionId: string
 }
 
-/** In a browser the service's own page stands in for these. */
-const webProviders = ['wxpay', 'alipay']
+/** Where no company is asked, the service's own page stands in for these. */
+const standInProviders = ['wxpay', 'alipay']
 
 export async function paymentProviders(): Promise<readonly string[]> {
-  const phone = native('Payments')
-  if (phone) return phone.providers()
-  return device.runtime === 'web' ? webProviders : []
+  return native('Payments')?.providers() ?? standInProviders
 }
 
 /** `orderInfo` is what the service has prepared for that company. */

@@ -1,4 +1,4 @@
-import { native } from './native'
+import { phone } from './phone'
 
 let wanted = false
 let lock: WakeLockSentinel | null = null
@@ -24,8 +24,7 @@ function takeAgain(): void {
 
 /** Rejects when the platform refuses, as browsers do on a page that came unencrypted. */
 export async function keepScreenOn(on: boolean): Promise<void> {
-  const shell = native('Shell')
-  if (shell) return shell.keepScreenOn(on)
+  if (phone) return phone.keepScreenOn(on)
   wanted = on
   if (!on) return drop()
   if (typeof navigator === 'undefined' || !('wakeLock' in navigator)) throw new Error('This browser has no wake lock')

@@ -19,6 +19,8 @@ declare module './native' {
   }
 }
 
+export const canShare = () => native('Share') !== null
+
 /** Hands a web page to another app of the phone. */
 export async function systemShare(page: SystemShare): Promise<void> {
   const plugin = native('Share')

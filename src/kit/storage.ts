@@ -1,3 +1,5 @@
+import { phone } from './phone'
+
 const jsonMark = '@json:'
 
 type Store = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>
@@ -66,6 +68,7 @@ export function writeItem(key: string, value: unknown): boolean {
 function keep(key: string, text: string): boolean {
   try {
     store?.setItem(key, text)
+    phone?.keepItem(key, text)
     return store !== null
   } catch {
     return false
@@ -86,6 +89,7 @@ export function isKept(key: string): boolean {
 export function removeItem(key: string): void {
   unkept.removeItem(key)
   allowed(() => store?.removeItem(key))
+  phone?.keepItem(key, null)
 }
 
 export function itemKeys(): string[] {

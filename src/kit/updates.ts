@@ -4,7 +4,7 @@ export interface AppVersion {
   /** Of the shell, as its store shows it and as a number. */
   versionName: string
   versionCode: number
-  /** Of the code that runs in it. */
+  /** Of the code that runs in it; "" where it comes with the shell alone. */
   wgtVersion: string
 }
 

@@ -10,6 +10,6 @@ export interface OriginOptions {
 
 /** Where to reach a game server. */
 export function lineOrigin({ host, port }: Line, { wsProtocol, native }: OriginOptions, page = pageOrigin): string {
-  const secure = wsProtocol ? wsProtocol === 'wss' : native || page.startsWith('https:') || !isPlainHost(host, page)
+  const secure = wsProtocol ? wsProtocol === 'wss' : (native && !page) || page.startsWith('https:') || !isPlainHost(host, page)
   return `${secure ? 'https' : 'http'}://${host}:${port}`
 }

@@ -19,9 +19,13 @@ function isFullRow(row: string): boolean {
   return rowForm.test(row) && [...row].reduce((points, character) => points + (Number(character) || 1), 0) === 9
 }
 
-/** Where a walk begins that another page has sent here; whoever leaves out the side means black. */
-export function normalizeInitFen(value: string): string {
+/** Where a walk or a game begins that another page has sent here, null when it is no position. Whoever leaves out the side means black. */
+export function readInitFen(value: string): string | null {
   const text = value.trim()
   const isSided = / [wb]$/i.test(text)
-  return normalizeFenText(isSided ? text : `${text} ${text.includes('w') ? 'w' : 'b'}`) ?? `${startBoardFen} w`
+  return normalizeFenText(isSided ? text : `${text} ${text.includes('w') ? 'w' : 'b'}`)
+}
+
+export function normalizeInitFen(value: string): string {
+  return readInitFen(value) ?? `${startBoardFen} w`
 }

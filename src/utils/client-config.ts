@@ -1,18 +1,18 @@
-import { pageOrigin } from '@/kit/device'
+import { pageOrigin, remoteService } from '@/kit/device'
 
 const env = import.meta.env
 
 /**
  * Fixed when the app is built. The addresses are paths on the origin that served the page unless the build sets others,
- * so that the app works behind every host and port; a phone shell needs full ones.
+ * so that the app works behind every host and port. A phone's app puts `VITE_SERVICE` before them.
  */
 export const clientConfig = {
   isDev: env.DEV === true,
-  discoverUrl: text(env.VITE_DISCOVER_URL, '/discover'),
-  recognizeApiBase: text(env.VITE_RECOGNIZE_URL, '/ocr'),
-  recognizeApiBaseFallback: text(env.VITE_RECOGNIZE_FALLBACK_URL, '/ocr2'),
-  trackReportUrl: text(env.VITE_TRACK_URL, '/track'),
-  appUpdateUrl: text(env.VITE_UPDATE_URL, '/update?i=23'),
+  discoverUrl: text(env.VITE_DISCOVER_URL, `${remoteService}/discover`),
+  recognizeApiBase: text(env.VITE_RECOGNIZE_URL, `${remoteService}/ocr`),
+  recognizeApiBaseFallback: text(env.VITE_RECOGNIZE_FALLBACK_URL, `${remoteService}/ocr2`),
+  trackReportUrl: text(env.VITE_TRACK_URL, `${remoteService}/track`),
+  appUpdateUrl: text(env.VITE_UPDATE_URL, `${remoteService}/update?i=23`),
   /** Where packages of the app may come from, and who has signed its code: a P-256 key, its SPKI form as base64. */
   updateHost: text(env.VITE_UPDATE_HOST, ''),
   updatePublicKey: text(env.VITE_UPDATE_KEY, ''),

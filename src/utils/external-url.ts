@@ -7,7 +7,7 @@ const qqLinkHosts = clientConfig.qqLinkHosts.split(',').map((host) => host.trim(
 const externalUrlSchemes = ['https:', 'itms-apps:', 'market:', 'appmarket:']
 
 /** Opens an address outside of the app; false when it is none of those that may be opened, or nothing opens it. */
-export function openExternalUrl(url: unknown, hosts = qqLinkHosts): boolean {
+export async function openExternalUrl(url: unknown, hosts = qqLinkHosts): Promise<boolean> {
   const address = allowedAddress(url, hosts)
   return address !== '' && openOutside(address)
 }

@@ -7,6 +7,7 @@ let report = (_state: NetworkState) => {}
 
 vi.mock('@/kit/device', () => ({
   pageOrigin: '',
+  remoteService: '',
   network: () => wifi,
   onNetwork(handler: typeof report) {
     report = handler

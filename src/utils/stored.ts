@@ -27,6 +27,7 @@ const owners = {
   'vip:remindDay:*': 'device',
   'vip:remind:*': 'device',
   'purchase:lastGate': 'device',
+  teacher_entry_enabled_v1: 'device',
   copper_pendant_show_v1: 'device',
   copper_pendant_pos_v1: 'device',
   __velk_foulTrace__: 'device',
@@ -57,6 +58,7 @@ const owners = {
   // They name their users themselves.
   '__velk_kept__:*': 'device',
   'lesson:playpos': 'device',
+  'lesson:downloads': 'device',
   'record:exportBatchDay:*': 'device',
   '__velk_endgameProgress__*': 'device',
   '__velk_endingCatalogProgress__*': 'device',
@@ -120,14 +122,16 @@ export function storedValues<Owners extends Record<string, StoredOwner>>(table: 
       return value
     },
 
-    /** Leaves everything that can't be fetched or worked out again. */
+    /** What can be fetched or worked out again. */
+    isCache: (key: string) => ownerOf(key) === 'cache',
+
     clearCaches(): void {
       for (const key of itemKeys()) if (ownerOf(key) === 'cache') removeItem(key)
     },
   }
 }
 
-export const { stored, clearCaches } = storedValues(owners)
+export const { stored, isCache, clearCaches } = storedValues(owners)
 
 /** The stored user's id as text, "" without a login. */
 export function currentUid(): string {

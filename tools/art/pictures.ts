@@ -4,6 +4,7 @@ import { chessRoom } from './chess-room'
 import { chessVelk } from './chess-velk'
 import { grain } from './grain'
 import { inviteBanner } from './invite-banner'
+import { launcher } from './launcher'
 import { lesson } from './lesson'
 import { loginIcons } from './login-icons'
 import { messages } from './messages'
@@ -21,5 +22,5 @@ import { velkPopup } from './velk-popup'
 /** Every picture of the app. */
 export const pictures: Picture[] = [
   ...brand, ...chessRoom, ...chessVelk, ...tab, ...velkMenuIcons, ...velkPopup, ...grain,
-  ...velkEmoji, ...velkIcons, ...loginIcons, ...practice, ...analyse, ...pay, ...lesson, ...inviteBanner, ...messages, ...player, ...play,
+  ...velkEmoji, ...velkIcons, ...loginIcons, ...practice, ...analyse, ...pay, ...lesson, ...inviteBanner, ...messages, ...player, ...play, ...launcher,
 ]

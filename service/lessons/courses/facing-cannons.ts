@@ -11,7 +11,7 @@ export const facingCannons: CourseSource = {
     '这门课讲清直车、横车两大体系，以及开局最常见的两个陷阱。',
   ],
   category: '象棋开局',
-  family: '顺炮',
+  family: '中炮对顺炮',
   difficulty: '中级',
   strength: '五级至业余一段',
   plans: [{ name: '永久', price: 29, days: -1 }],

@@ -10,7 +10,7 @@ const letters = path.join(import.meta.dirname, 'letters.otf')
 
 /** The piece that stands for a family of courses. */
 const signs: Readonly<Record<string, string>> = {
-  中炮对屏风马: 'N', 顺炮: 'C', 飞相局: 'B', 基本杀法: 'k', 战术组合: 'n', 单车残局: 'R', 炮兵残局: 'c',
+  中炮对屏风马: 'N', 中炮对顺炮: 'C', 飞相局: 'B', 基本杀法: 'k', 战术组合: 'n', 单车残局: 'R', 炮兵残局: 'c',
 }
 
 function categorySign(id: number): Drawing | null {

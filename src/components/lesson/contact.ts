@@ -31,6 +31,6 @@ export async function chooseContact({ lesson, showCode, openGroup, qqGroupOf }: 
 
 /** Where the link doesn't open, its number is of use. */
 async function openQq(link: string, number: string, copied: string, failed: string): Promise<void> {
-  if (link && openExternalUrl(link)) return
+  if (link && (await openExternalUrl(link))) return
   toast((await copyText(number)) ? copied : failed)
 }

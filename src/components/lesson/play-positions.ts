@@ -36,11 +36,11 @@ export function savePlayPosition(lessonid: string, sectionid: string, seconds: n
   positions.write(Object.fromEntries(newest))
 }
 
-/** Where this user left a section without the service knowing it; 0 when there is no such place. */
-export function readPlayPosition(lessonid: string, sectionid: string): number {
+/** Where this user left a section without the service knowing it, or at all; 0 when there is no such place. */
+export function readPlayPosition(lessonid: string, sectionid: string, { alsoSent = false } = {}): number {
   const entry = positions.read()[keyOf(lessonid, sectionid)]
   const isOwn = entry?.uid === '' || entry?.uid === currentUid()
-  return entry && isOwn && !entry.sent ? Math.max(0, entry.t) : 0
+  return entry && isOwn && (alsoSent || !entry.sent) ? Math.max(0, entry.t) : 0
 }
 
 /** The service has taken this position. */

@@ -8,11 +8,15 @@ import { useLessonPlayback } from './playback'
 const section = { ok: true, errno: 0, message: '', videourl: 'http://here/film.mp4', playtime: 0, videotime: '10:00', sectiontype: 1, content: '' }
 
 /** What the service has heard, and how it answers. */
-const service = vi.hoisted(() => ({ heard: [] as string[], settings: {} as object, answer: async (_id: string): Promise<unknown> => null }))
+const service = vi.hoisted(() => ({ heard: [] as string[], settings: {} as object, file: null as object | null, answer: async (_id: string): Promise<unknown> => null }))
 
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => service.heard.push(text) }))
 vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
+  lessonDownloads: {
+    findPlayable: async () => service.file,
+    markDamaged: (_lesson: string, id: string) => service.heard.push(`${id} is damaged`),
+  },
   accountService: { getSelfSetting: async () => service.settings },
   lessonApi: {
     fetchSectionPlay: (_lesson: string, id: string) => service.answer(id),
@@ -36,6 +40,7 @@ function answerWith(fields: Partial<SectionPlay>): void {
 beforeEach(() => {
   signIn(7)
   service.settings = {}
+  service.file = null
   answerWith({})
 })
 afterEach(() => {
@@ -142,4 +147,36 @@ it('shows a player until something else has to be said', async () => {
   answerWith({ videourl: '' })
   await playback.loadSectionPlay('1', 's')
   expect(playback.showsPlayer).toBe(false)
+})
+
+it('plays what is on the device, also without the service, and the film of the service when its file is damaged', async () => {
+  service.file = { pid: '1', sid: 's', url: 'blob:film', videotime: '10:00', sectiontype: 1 }
+  const playback = useLessonPlayback()
+  await playback.loadSectionPlay('1', 's')
+  expect([playback.playSrc, ...heard()]).toEqual(['blob:film', '已为您播放下载文件，请放心观看'])
+  watchFilm(playback, 0, 80)
+  playback.flushPlayback()
+  await vi.waitFor(() => expect(service.heard).toContain('s at 80'))
+
+  service.answer = () => Promise.reject(new Error('offline'))
+  await playback.loadSectionPlay('1', 's')
+  expect([playback.playSrc, playback.playInitialTime]).toEqual(['blob:film', 80])
+  heard()
+  playback.cast({ openCastPanel: async () => {} })
+  expect(heard()).toEqual(['离线缓存的课时需联网后才能投屏'])
+
+  answerWith({})
+  playback.playerEvents.error()
+  expect(heard()).toEqual(['s is damaged'])
+  await playback.loadSectionPlay('1', 's')
+  expect(playback.playSrc).toBe(section.videourl)
+})
+
+it('shows another screen the film of the service, from where the file of this device was', async () => {
+  service.file = { pid: '1', sid: 's', url: 'blob:film', videotime: '10:00', sectiontype: 1 }
+  const playback = useLessonPlayback()
+  await playback.loadSectionPlay('1', 's')
+  watchFilm(playback, 0, 5)
+  playback.cast({ openCastPanel: async () => void service.heard.push('screens') })
+  expect([playback.playSrc, playback.playInitialTime, heard().at(-1)]).toEqual([section.videourl, 5, 'screens'])
 })

@@ -7,8 +7,9 @@ import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
 import { connectionUiState } from '@/network/connection-state'
 import type { SectionPlay } from '@/network/lesson-api'
+import type { PlayableFile } from '@/services/downloads/lesson-downloads'
 import { hasStoredLogin } from '@/utils/session'
-import { accountService, ensureSocketConnected, lessonApi } from '@/wiring'
+import { accountService, ensureSocketConnected, lessonApi, lessonDownloads } from '@/wiring'
 import { markPositionSent, readPlayPosition, savePlayPosition } from './play-positions'
 import { addPendingStudySeconds, takePendingStudySeconds } from './study-seconds'
 
@@ -48,6 +49,10 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   const playInitialTime = ref(0)
   const playLoading = ref(false)
   const playError = ref(false)
+  /** It comes from the device. */
+  const playsFile = ref(false)
+  /** Where another screen finds it, too; "" without an answer of the service. */
+  let sentUrl = ''
   const isVideoPlaying = ref(false)
   const curTime = ref(0)
   /** 0 the next section follows, 1 the same once more, 2 nothing. */
@@ -67,7 +72,11 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   let watched = 0
   let reported = 0
 
-  async function loadSectionPlay(lessonid: string, sectionid: string): Promise<boolean> {
+  /** Sections whose file broke off: the service has the whole film. */
+  const broken = new Set<string>()
+
+  /** What is on the device plays from there; with `cachedFirst` nobody asks the service before. */
+  async function loadSectionPlay(lessonid: string, sectionid: string, { cachedFirst = false } = {}): Promise<boolean> {
     flushPlayback()
     const isNewest = loads.begin()
     playLessonid.value = lessonid
@@ -77,8 +86,16 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     if (!playIsVideo.value) play.value = null
     playLoading.value = true
     void followPlayOver()
-    const answer = await lessonApi.fetchSectionPlay(lessonid, sectionid).catch(() => unanswered)
+    const ask = () => lessonApi.fetchSectionPlay(lessonid, sectionid).catch(() => null)
+    const asked = cachedFirst ? null : ask()
+    const file = broken.has(sectionid) ? null : await lessonDownloads.findPlayable(lessonid, sectionid)
+    const cached = file && playOf(file)
+    const answered = await (asked ?? (cached ? null : ask()))
     if (!isNewest()) return false
+    const sent = answered ?? cached ?? unanswered
+    sentUrl = answered?.videourl ?? ''
+    playsFile.value = sent.ok && cached !== null
+    const answer = sent.ok && cached ? { ...sent, videourl: cached.videourl } : sent
     play.value = answer
     playError.value = playIsVideo.value && answer.videourl === ''
     playLoading.value = false
@@ -90,10 +107,11 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     const here = readPlayPosition(playLessonid.value, playSectionid.value)
     const isFurther = here > playtime + 1
     if (isFurther) void tellPosition(here)
-    if (hasStoredLogin()) void lessonApi.reportRealPlayTime(takePendingStudySeconds())
+    if (hasStoredLogin() && !connectionUiState.offline) void lessonApi.reportRealPlayTime(takePendingStudySeconds())
     savedAt = playInitialTime.value = startOf(isFurther ? here : playtime, secondsOf(videotime))
     if (playInitialTime.value > 0) toast('已为您定位到上次播放位置')
-    if (sectiontype === 1) void tellOfTraffic()
+    else if (playsFile.value) toast('已为您播放下载文件，请放心观看')
+    if (sectiontype === 1 && !playsFile.value) void tellOfTraffic()
   }
 
   async function readSettings() {
@@ -149,6 +167,24 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     if (watched - reported >= reportEvery) reportWatched()
   }
 
+  /** One that doesn't even begin is damaged; later on phones also stop films that are whole. */
+  function distrustFile(): void {
+    broken.add(playSectionid.value)
+    if (curTime.value === 0) lessonDownloads.markDamaged(playLessonid.value, playSectionid.value)
+  }
+
+  /** Lets the user choose another screen. None of them finds a file of this device: the film of the service takes its place. */
+  function cast(player: { openCastPanel(): Promise<void> } | null): void {
+    if (!player || !play.value) return toast('请先加载课时')
+    if (!/^https?:/i.test(sentUrl)) return toast('离线缓存的课时需联网后才能投屏')
+    if (playsFile.value) {
+      playsFile.value = false
+      playInitialTime.value = curTime.value
+      play.value = { ...play.value, videourl: sentUrl }
+    }
+    void player.openCastPanel()
+  }
+
   function onVideoEnded(): void {
     isVideoPlaying.value = false
     if (playLoading.value) return
@@ -173,6 +209,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     },
     ended: onVideoEnded,
     error() {
+      if (playsFile.value) distrustFile()
       playError.value = true
       isVideoPlaying.value = false
     },
@@ -197,10 +234,17 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     playerEvents,
     loadSectionPlay,
     flushPlayback,
+    cast,
     retryPlay() {
       if (playLessonid.value && playSectionid.value) void loadSectionPlay(playLessonid.value, playSectionid.value)
     },
   })
+}
+
+/** What the service would say, had it been asked. */
+function playOf({ pid, sid, url, videotime, sectiontype }: PlayableFile): SectionPlay {
+  const playtime = readPlayPosition(pid, sid, { alsoSent: true })
+  return { ok: true, errno: 0, message: '', id: sid, videourl: url, playtime, videotime, sectiontype, content: '' }
 }
 
 /** Whoever has seen all but the last second begins anew. */

@@ -4,17 +4,21 @@ import { AiTable } from '@/services/ai/testing/ai-table'
 import { usePracticeSave } from './practice-save'
 
 /** Gives new records a number; a save may have to wait for its answer. */
-const service = vi.hoisted(() => ({ asked: [] as string[], last: 0, wait: Promise.resolve() }))
+const service = vi.hoisted(() => ({
+  asked: [] as string[],
+  last: 0,
+  wait: Promise.resolve(),
+  async save({ chessid, moves, result }: SaveChessBody) {
+    this.asked.push(`${chessid || 'new'}: ${moves.trim().split(/\s+/).length / 4} plies, ${result ?? 'open'}`)
+    const id = Number(chessid) || ++this.last
+    await this.wait
+    return id
+  },
+}))
 vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
-  recordService: {
-    async saveChess({ chessid, moves, result }: SaveChessBody) {
-      service.asked.push(`${chessid || 'new'}: ${moves.trim().split(/\s+/).length / 4} plies, ${result ?? 'open'}`)
-      const id = chessid || ++service.last
-      await service.wait
-      return { errno: 0, message: '', data: { chessid: id } }
-    },
-  },
+  recordService: { saveChess: async (body: SaveChessBody) => ({ errno: 0, message: '', data: { chessid: await service.save(body) } }) },
+  gameReports: { report: ({ body }: { body: SaveChessBody }) => service.save(body) },
 }))
 
 it('gives each game a record of its own, which grows with it', async () => {

@@ -1,8 +1,10 @@
-import { succeeded } from '@/core/protocol/result'
 import type { AiGame } from '@/components/play/ai-game'
+import { succeeded } from '@/core/protocol/result'
+import type { SaveChessBody } from '@/core/protocol/rows'
 import { saveBodyOf } from '@/services/ai/save-body'
 import { randomText } from '@/utils/random-text'
-import { ensureSocketConnected, recordService } from '@/wiring'
+import { currentUid } from '@/utils/stored'
+import { ensureSocketConnected, gameReports, recordService } from '@/wiring'
 
 interface Save {
   /** "" until the service has answered. */
@@ -29,6 +31,14 @@ export function usePracticeSave({ ctrl }: Pick<AiGame, 'ctrl'>) {
     return save
   }
 
+  /** A game that has ended gets its record whenever the service can be reached, though the user has long gone on. */
+  async function send(body: SaveChessBody, { attempt }: Save): Promise<number> {
+    if (ctrl.getState().gameOver) return gameReports.report({ body, rank: null, gid: attempt }, currentUid())
+    await ensureSocketConnected()
+    const reply = await recordService.saveChess(body)
+    return succeeded(reply) ? Number(reply.data.chessid) : 0
+  }
+
   return {
     /** Answers the record's id; "" when there is none yet. */
     async save(): Promise<number | ''> {
@@ -39,12 +49,10 @@ export function usePracticeSave({ ctrl }: Pick<AiGame, 'ctrl'>) {
       const body = { ...saveBodyOf(ctrl, 'practice'), chessid: save.chessid, attempt: save.attempt }
       save.running = true
       try {
-        await ensureSocketConnected()
-        const reply = await recordService.saveChess(body)
-        if (!succeeded(reply)) return ''
-        save.chessid = Number(reply.data.chessid) || ''
-        if (save.chessid) save.plies = movesIndex
-        return save.chessid
+        const chessid = await send(body, save)
+        if (!chessid) return ''
+        save.plies = movesIndex
+        return (save.chessid = chessid)
       } catch {
         // The user can save it again.
         return ''

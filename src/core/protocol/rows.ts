@@ -403,7 +403,7 @@ export interface CancelStatus {
   /** Clubs that he leads: they need another leader first. */
   blockers?: { name: string }[]
   /** What he loses. */
-  warnings: { balance?: number; commission?: number; cashPending?: number; coins?: number; vipForever: number; vipCount: number }
+  warnings: { balance?: number; commission?: number; income?: number; cashPending?: number; coins?: number; vipForever: number; vipCount: number }
 }
 
 export interface GuestProbe {

@@ -1,3 +1,5 @@
+import { phone } from '../phone'
+
 interface Steps {
   /** `moved`: the browser has already shown how the page leaves. */
   back(count: number, moved: boolean): void
@@ -48,6 +50,8 @@ export class BrowserHistory {
 
   /** Goes back to where the user came from. When nothing lies there the app stays, guarded again from the next touch on. */
   leave(): void {
+    // A phone's app is guarded again at once.
+    if (phone) return phone.leave()
     this.left = true
     history.back()
     window.addEventListener('pointerdown', () => this.stay(), { once: true, capture: true })

@@ -47,7 +47,7 @@ interface FoundUpdate {
 export function decideUpdateAction(info: UpdateInfo, current: AppVersion): FoundUpdate['type'] | 'none' {
   const [newest, installed] = [normalizeVersionCode(info.versionCode), normalizeVersionCode(current.versionCode)]
   if (newest > installed) return 'pkg'
-  return newest === installed && info.wgtUrl && compareVersions(info.wgtVersion, current.wgtVersion) === 1 ? 'wgt' : 'none'
+  return newest === installed && info.wgtUrl && current.wgtVersion && compareVersions(info.wgtVersion, current.wgtVersion) === 1 ? 'wgt' : 'none'
 }
 
 /** Keeps the app up to date: by itself at each launch, and when the user asks. */

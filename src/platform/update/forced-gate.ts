@@ -26,7 +26,7 @@ export function hasForcedGate(): boolean {
 
 export function isSatisfied({ vc, wgt }: Pick<ForcedGate, 'vc' | 'wgt'>, current: AppVersion): boolean {
   const [needed, installed] = [normalizeVersionCode(vc), normalizeVersionCode(current.versionCode)]
-  return installed > needed || (installed === needed && (wgt === '' || compareVersions(current.wgtVersion, wgt) >= 0))
+  return installed > needed || (installed === needed && (wgt === '' || current.wgtVersion === '' || compareVersions(current.wgtVersion, wgt) >= 0))
 }
 
 /** Lets go of an app that is new enough. */

@@ -14,7 +14,7 @@ export interface GameReport {
   body: SaveChessBody | null
   /** Null: the game counts in no ranking. */
   rank: { levelId: number; result: 1 | 2 | 3 } | null
-  /** The service's id of the game, "" for one that it hasn't followed. */
+  /** By which the service knows the game when it is told twice; "" for one that it would count again. */
   gid: string
 }
 

@@ -29,6 +29,7 @@ export const gateSeriesBundle = 'series_bundle'
 export const gateExpiryRemind = 'expiry_remind'
 export const gateLessonDetail = 'lesson_detail'
 export const gateSearchShortcut = 'search_shortcut'
+export const gateSigninReward = 'signin_reward'
 
 const rememberedMs = 7 * 86_400_000
 

@@ -15,6 +15,16 @@ interface Options {
   pick(): Promise<Blob[]>
 }
 
+/** One answer of the service, for whoever counts them. */
+export interface Reading {
+  ok: boolean
+  /** It wants to know the corners. */
+  needsCorners: boolean
+  /** It knew them. */
+  byCorners: boolean
+  ms: number
+}
+
 const longestSide = 1280
 const timeout = 15_000
 const formType = { 'Content-Type': 'application/x-www-form-urlencoded' }
@@ -28,20 +38,24 @@ export class BoardRecognition {
   /** The address that answered last: it has the photo. */
   private lastBase = ''
   private answer: (result: Recognized | null) => void = () => {}
+  private told: (reading: Reading) => void = () => {}
 
   constructor(options: Options) {
     this.options = options
   }
 
   /** The user chooses a photo and, where need be, shows the corners. Null when nothing came of it: he knows why. */
-  async readPosition(): Promise<Recognized | null> {
+  async readPosition(told: (reading: Reading) => void = () => {}): Promise<Recognized | null> {
     this.closeCorners()
     const [file] = await this.options.pick()
     if (!file) return null
+    this.told = told
+    const start = performance.now()
     showLoading('识别中…', true)
     try {
       const photo = await readImageAsJpeg(file, longestSide)
       const result: RecognitionResult = photo ? await this.recognize(photo.blob) : { ok: false, error: '图片读取失败' }
+      told({ ok: result.ok, needsCorners: !result.ok && Boolean(result.savedImage), byCorners: false, ms: Math.round(performance.now() - start) })
       if (result.ok) return result
       if (result.error) toast(result.error)
       if (!result.savedImage || !photo) return null
@@ -55,8 +69,10 @@ export class BoardRecognition {
   /** Four places in the pixels of the photo. After a lost connection the question stays open. */
   async submitCorners(corners: readonly Place[]): Promise<void> {
     const { savedImage } = this.question
+    const start = performance.now()
     showLoading('识别中…', true)
     const result = await this.recognizeCorners(savedImage, corners).finally(hideLoading)
+    this.told({ ok: result.ok, needsCorners: false, byCorners: true, ms: Math.round(performance.now() - start) })
     if (savedImage !== this.question.savedImage) return
     if (result.ok) this.endQuestion(result)
     else if (result.transportFail) toast(result.error)

@@ -28,7 +28,7 @@ export async function runShareAction(action: ShareAction, info: ShownShare | nul
       await copyLink(info, '链接已复制，也可微信扫码打开后转发')
       return { ok: true, overlay: 'qr' }
     case 'open-url':
-      if (openExternalUrl(action.url)) return { ok: true }
+      if (await openExternalUrl(action.url)) return { ok: true }
       await copyLink(info, '无法打开分享页，链接已复制')
       return { ok: false }
     case 'native':

@@ -1,4 +1,5 @@
 import { device, pageOrigin } from '@/kit/device'
+import { canShare } from '@/kit/share'
 import { clientConfig } from '@/utils/client-config'
 import { appDisplayName } from '@/utils/product'
 import type { ShownShare } from './share-info'
@@ -22,11 +23,11 @@ export const shareChannels: readonly ShareChannel[] = [
   { key: 'qzone', name: 'QQ空间', icon: 'icon-star-f', color: 'var(--mn-qzone)' },
 ]
 
-/** Where the app runs: a shell, WeChat's own browser, any other one. */
+/** Where the app runs: a shell that shares by itself, WeChat's own browser, any other one. */
 export type ShareEnvironment = 'native' | 'wechat' | 'browser'
 
 export function getShareEnvironment(): ShareEnvironment {
-  if (device.runtime === 'app') return 'native'
+  if (canShare()) return 'native'
   return /MicroMessenger/i.test(device.userAgent) ? 'wechat' : 'browser'
 }
 

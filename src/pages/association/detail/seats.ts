@@ -22,7 +22,7 @@ type Wish = { roomID: string } | { index: number; role: 1 | 2 }
 const roomPage = (roomID: string, facts: { role?: '3'; seated?: '1' } = {}) => openRoomPage(roomUrl({ mode: roomTypeFriend, roomID, ...facts }))
 
 /** The way to a table: members play, everybody else watches. */
-export function useSeats(numbers: string, club: Club) {
+export function useSeats(numbers: string, { club, updateSeats }: { club: Club; updateSeats(): Promise<void> }) {
   const wish = ref<Wish | null>(null)
   const busy = ref(false)
 
@@ -48,7 +48,11 @@ export function useSeats(numbers: string, club: Club) {
   async function open({ index, role }: { index: number; role: 1 | 2 }, password = ''): Promise<void> {
     const reply = await roomService.createHydzRoom({ numbers, role, tableIndex: index, type: 'QS', ...(password && { password }) })
     const roomID = succeeded(reply) ? textOf(reply.data?.roomID) : ''
-    if (!roomID) return toast(reply.message || '建桌失败')
+    if (!roomID) {
+      toast(reply.message || '建桌失败')
+      // The table may have been locked a moment ago.
+      return updateSeats()
+    }
     // Somebody else was faster: the other seat may be free.
     await roomPage(roomID, reply.message.includes(words.tableTaken) ? {} : { seated: '1' })
   }

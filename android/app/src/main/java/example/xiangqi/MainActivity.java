@@ -1,0 +1,5 @@
+package example.xiangqi;
+
+import com.getcapacitor.BridgeActivity;
+
+public class MainActivity extends BridgeActivity {}

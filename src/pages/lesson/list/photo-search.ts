@@ -1,0 +1,127 @@
+import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
+import { Newest } from '@/core/late'
+import { succeeded } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import { isUndecided } from '@/network/api-reply'
+import type { LessonCategory } from '@/network/lesson-rows'
+import { lessonsByFenRows } from '@/network/position-lessons'
+import { boardPartOf, type SideLetter } from '@/rules/fen'
+import { fenWithClocks } from '@/rules/game-line'
+import { classifyPosition } from '@/rules/position-class'
+import { normalizeFenText } from '@/rules/position-text'
+import type { Reading } from '@/services/recognition/board-recognition'
+import { handoffToAnalyse, handoffToOpeningTree } from '@/utils/handoff'
+import { navigatePage } from '@/utils/navigation'
+import { trackEvent } from '@/utils/track'
+import {
+  usageEventPhotoLessonCapture, usageEventPhotoLessonClassify, usageEventPhotoLessonExact, usageEventPhotoLessonOpen, usageEventPhotoLessonRecognize,
+} from '@/utils/usage-events'
+import { boardRecognition, ensureSocketConnected, requireLogin, treeService } from '@/wiring'
+import { matchCategory, photoText } from './photo-result'
+
+interface Photo {
+  board: string
+  /** It was taken from black's side. */
+  turned: boolean
+  title: string
+  sub: string
+}
+
+/** How many lessons show the position, by who is to move; null: nobody knows. */
+type Hits = Record<SideLetter, number | null>
+
+interface Shop {
+  categories(): Promise<readonly LessonCategory[]>
+  /** Without `cat` the kind of lessons stays as it is. */
+  show(filters: { keyword?: string; sort: string; cat?: number | string }): void
+}
+
+export type PhotoSearch = ReturnType<typeof usePhotoSearch>
+
+/** Finds the lessons for a photo of a board: those that show its position, and those of its kind. */
+export function usePhotoSearch({ categories, show }: Shop) {
+  const photo = shallowRef<Photo | null>(null)
+  /** null while it is looked up. */
+  const hits = shallowRef<Hits | null>(null)
+  const newest = new Newest()
+  onScopeDispose(() => newest.cancel())
+
+  const side = computed((): SideLetter => ((hits.value?.b ?? 0) > (hits.value?.w ?? 0) ? 'b' : 'w'))
+  const count = computed(() => hits.value?.[side.value] ?? 0)
+
+  async function countLessons(board: string, mover: SideLetter): Promise<number | null> {
+    try {
+      const reply = await treeService.getQpzj({ type: 'all', lid: 0, infoUid: 0, op: 'getLessonsByFen', fen: fenWithClocks(`${board} ${mover}`, []) })
+      return isUndecided(reply) ? null : lessonsByFenRows(succeeded(reply) ? reply.data : null).length
+    } catch {
+      return null
+    }
+  }
+
+  async function lookUp(): Promise<void> {
+    if (!photo.value) return
+    const { board } = photo.value
+    const isNewest = newest.begin()
+    hits.value = null
+    await ensureSocketConnected().catch(() => {})
+    const [w, b] = await Promise.all([countLessons(board, 'w'), countLessons(board, 'b')])
+    if (!isNewest()) return
+    hits.value = { w, b }
+    trackEvent(usageEventPhotoLessonExact, { hits_w: w ?? 0, hits_b: b ?? 0, failed: w === null && b === null ? 1 : 0 })
+  }
+
+  async function capture(source: 'nav' | 'panel'): Promise<void> {
+    trackEvent(usageEventPhotoLessonCapture, { source })
+    const read = await boardRecognition.readPosition(trackReading)
+    if (!read) return
+    const board = boardPartOf(normalizeFenText(read.fen))
+    if (!board) return toast('识别结果不是合法局面，请正对棋盘重拍')
+    const kind = classifyPosition(board)
+    const offered = await categories()
+    const category = matchCategory(kind, offered)
+    photo.value = { board, turned: read.reverse, ...photoText(kind, category?.name ?? '') }
+    show({ keyword: '', sort: 'person', ...(category && { cat: category.id }) })
+    trackEvent(usageEventPhotoLessonClassify, {
+      phase: kind.phase, family: kind.opening?.name ?? '', second_cat: kind.opening?.family ?? '', pieces: kind.pieces,
+      level: category ? (offered.includes(category) ? 'first' : 'second') : 'none', confidence: kind.phase === 'opening' ? 'high' : 'low',
+    })
+    await lookUp()
+  }
+
+  return proxyRefs({
+    photo,
+    /** How many lessons show the position. */
+    count,
+    lookingUp: computed(() => hits.value === null),
+    /** Nobody knows whether there are any. */
+    failed: computed(() => count.value === 0 && hits.value !== null && Object.values(hits.value).includes(null)),
+    capture,
+    retry(): void {
+      if (requireLogin({ resume: () => void lookUp() })) void lookUp()
+    },
+    close(): void {
+      newest.cancel()
+      photo.value = null
+      trackEvent(usageEventPhotoLessonOpen, { target: 'close' })
+      show({ cat: 0, sort: 'all' })
+    },
+    analyse(): void {
+      if (!photo.value) return
+      trackEvent(usageEventPhotoLessonOpen, { target: 'analyse' })
+      handoffToAnalyse({ fen: `${photo.value.board} w`, flip: photo.value.turned })
+      void navigatePage('/pages/analyse/index', '无法打开复盘')
+    },
+    /** To what is taught about the position. */
+    openLessons(): void {
+      if (!photo.value) return
+      const { board, turned } = photo.value
+      trackEvent(usageEventPhotoLessonOpen, { target: 'tree' })
+      handoffToOpeningTree({ initFen: `${board} ${side.value}`, firstHand: turned ? 2 : 0 })
+      void navigatePage(`/pages/practice/tree?cateType=all&src=photo&role=${turned ? 'b' : 'r'}&name=${encodeURIComponent('拍照识课')}`, '无法打开搜课页')
+    },
+  })
+}
+
+function trackReading({ ok, needsCorners, byCorners, ms }: Reading): void {
+  trackEvent(usageEventPhotoLessonRecognize, { ok: ok ? 1 : 0, need_corners: needsCorners ? 1 : 0, ms, ...(byCorners && { corners: 1 }) })
+}
