@@ -98,7 +98,10 @@ export function useLearnHome() {
     try {
       const sent = await learnApi.fetchLearnHome()
       if (!isNewest() || !sent) return
-      home.value = readLearnHome(sent)
+      // The service speaks of the gift once a day: until the user has answered, it stays.
+      const gift = showReg.value ? home.value.regGive : null
+      const fresh = readLearnHome(sent)
+      home.value = { ...fresh, regGive: fresh.regGive ?? gift }
       if (!type.value) catIndex.value = 0
       booting.value = false
       recordshow.value = true
