@@ -102,8 +102,16 @@ it('counts what was watched, not what was skipped, and keeps it while there is n
   pause()
   expect(heard()).toEqual([])
   setOffline(false)
+  // At once with what comes next: the service believes nobody who has watched for longer than since he told it last.
+  watchFilm(playback, 110, 125)
+  pause()
+  expect(heard()).toContain('watched 45')
+  setOffline(true)
+  watchFilm(playback, 125, 135)
+  pause()
+  setOffline(false)
   await playback.loadSectionPlay('1', 's')
-  expect(heard()).toContain('watched 30')
+  expect(heard()).toContain('watched 10')
 })
 
 it('plays the section that was chosen last, whichever answer comes first', async () => {

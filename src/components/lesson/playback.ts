@@ -150,7 +150,8 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     reported += seconds
     if (seconds === 0 || !hasStoredLogin()) return
     if (connectionUiState.offline) addPendingStudySeconds(seconds)
-    else void lessonApi.reportRealPlayTime(seconds)
+    // Together with what was watched without a network: the service counts no more than the time since the last report.
+    else void lessonApi.reportRealPlayTime(seconds + takePendingStudySeconds())
   }
 
   function flushPlayback(): void {
