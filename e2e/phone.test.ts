@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { writeReceipt } from '../service/orders/store-receipt'
 import { askDev, serviceAddress } from './app'
 import { move } from './board'
+import { openLine } from './line'
 import { FakePhone } from './phone/fake-phone'
 
 const storeKey = (process.env.STORE_KEY = 'a key of the store')
@@ -58,6 +59,16 @@ it('uses a service elsewhere, and the back key closes what is on top until the a
   await press(page, '播放')
   const seconds = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
   await expect.poll(seconds, { timeout: 20_000 }).toBeGreaterThan(0.5)
+  const control = async (name: string) => {
+    if (await page.locator('.stage.idle').count()) await page.locator('.surface').click()
+    await page.getByRole('button', { name, exact: true }).click()
+  }
+  await control('全屏')
+  await control('截图')
+  await page.getByText('已保存到相册').waitFor()
+  expect(phone.asked.get('Media.savePhoto')).toMatchObject({ albumIdentifier: '/media/Zanqo象棋', path: expect.stringMatching(/^data:image\/png/) })
+  await phone.press('back')
+  await expect.poll(() => phone.calls.filter((call) => call.startsWith('StatusBar'))).toEqual(['StatusBar.setOverlaysWebView', 'StatusBar.hide', 'StatusBar.show'])
   expect(errors).toEqual([])
   await close()
 })
@@ -71,7 +82,11 @@ it('still knows who is signed in, and what he has paid, when the phone has empti
       Object.assign(window, { kitDevice: { platform: 'ios' }, kitStandIns: { Store: { buy: async () => ({ receipt: signed, transactionId: 't1' }) } } })
     }, receipt),
   })
-  await signIn(page, '13800001004')
+  await press(page, '微信登录')
+  await press(page, '同意并继续')
+  await page.frameLocator('iframe').getByLabel('微信账号').fill('渔翁')
+  await page.frameLocator('iframe').getByRole('button', { name: '同意' }).tap()
+  await page.getByText('登录成功').waitFor()
   await dev('fail', { op: 'pay/iap', errno: 50000, times: 20 })
   await go(page, '/pages/mine/balance')
   await page.getByRole('radio', { name: 'Apple 支付' }).tap()
@@ -105,5 +120,33 @@ it('hands a forced update to the installer, and asks again when the user comes b
   await install.tap()
   await expect.poll(() => phone.count('FileOpener.open')).toBe(2)
   expect([phone.count('Filesystem.downloadFile'), errors]).toEqual([1, []])
+  await close()
+})
+
+it('keeps whole films alone, whatever happens on their way', async () => {
+  const line = await openLine(await serviceAddress())
+  await dev('give', { uid: 1005, lesson: 22 })
+  const phone = new FakePhone()
+  phone.preferences.set('userinfo', JSON.stringify(await dev('login', { uid: 1005 })))
+  const { page, close } = await phone.open('/pages/lesson/lesson-download?id=22', { service: line.address })
+  const row = (index: number) => page.locator('.row').nth(index)
+  for (const index of [0, 1]) await row(index).getByRole('checkbox').click()
+  line.carry(100_000)
+  await press(page, '添加下载（2）')
+  await row(0).getByText(/下载中 [1-9]/).waitFor()
+  line.carry(0)
+  await page.waitForTimeout(500)
+  line.carry(100_000)
+  await row(0).getByText('已下载').waitFor()
+  await row(1).getByRole('button', { name: '取消' }).click()
+  await row(1).getByText('未下载').waitFor()
+  await expect.poll(() => [...phone.files.keys()]).toEqual(['file:///LIBRARY_NO_CLOUD/mydownloads/22/22_2201.mp4'])
+  // It went on where it broke off.
+  expect(phone.calls).toContain('Filesystem.appendFile')
+
+  line.carry(Infinity)
+  await row(0).getByRole('button', { name: '播放' }).click()
+  const film = () => page.locator('video').evaluate((video: HTMLVideoElement) => [new URL(video.currentSrc).pathname.split('/')[1], video.currentTime > 0.5])
+  await expect.poll(film, { timeout: 20_000 }).toEqual(['_capacitor_file_', true])
   await close()
 })

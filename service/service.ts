@@ -255,7 +255,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     studyRewards: new StudyRewards(core, { learning, purse }),
     tables: new Tables(core, { rooms, view }),
     teacherIncome: new TeacherIncome({ accounts, courseLevels, lessons, purse }),
-    teacherView: new TeacherView(core, { appraisals, audience, collections, lessons, lessonView }),
+    teacherView: new TeacherView(core, { applications, appraisals, audience, collections, lessons, lessonView }),
     uploads,
     usage: new Usage(core),
     view,

@@ -18,6 +18,14 @@ interface Call {
   options: Record<string, unknown>
 }
 
+interface PhoneOptions {
+  /** http, as for a service that isn't encrypted. */
+  scheme?: 'http' | 'https'
+  /** Another address of the test's service. */
+  service?: string
+  prepare?(context: BrowserContext): Promise<unknown>
+}
+
 const root = path.resolve(import.meta.dirname, '../..')
 const bridge = readFileSync(path.join(root, 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js'), 'utf8')
 
@@ -62,7 +70,16 @@ export class FakePhone {
     'Preferences.remove': ({ key }) => void this.preferences.delete(String(key)),
     'Media.getAlbumsPath': () => ({ path: '/media' }),
     'Filesystem.getUri': (options) => ({ uri: place(options) }),
-    'Filesystem.stat': (options) => ({ size: this.file(options).length }),
+    'Filesystem.stat': (options) => {
+      if (this.below(options).length > 0) return { type: 'directory', size: 0 }
+      return { type: 'file', size: this.file(options).length }
+    },
+    'Filesystem.readdir': (options) => ({ files: this.below(options).map((name) => ({ name: name.split('/')[0] })) }),
+    'Filesystem.rmdir': (options) => {
+      for (const name of this.below(options)) this.files.delete(`${place(options)}/${name}`)
+    },
+    'Filesystem.writeFile': (options) => void this.files.set(place(options), Buffer.from(String(options.data), 'base64')),
+    'Filesystem.appendFile': (options) => void this.files.set(place(options), Buffer.concat([this.file(options), Buffer.from(String(options.data), 'base64')])),
     'Filesystem.deleteFile': (options) => {
       this.file(options)
       this.files.delete(place(options))
@@ -71,21 +88,23 @@ export class FakePhone {
     'FileOpener.open': ({ filePath }) => void this.file({ path: filePath }),
   }
 
-  /** Starts the app on it. `scheme`: http, as for a service that isn't encrypted. */
-  async open(route = '', { scheme = 'http', prepare }: { scheme?: 'http' | 'https'; prepare?(context: BrowserContext): Promise<unknown> } = {}): Promise<OpenApp> {
-    const service = await serviceAddress()
+  /** Starts the app on it. */
+  async open(route = '', { scheme = 'http', service, prepare }: PhoneOptions = {}): Promise<OpenApp> {
+    const settings = { service: service ?? (await serviceAddress()) }
     const app = await openApp(route && `/#${route}`, {
       address: `${scheme}://localhost`,
       prepare: async (context) => {
         await context.grantPermissions(['local-network-access'])
         await context.exposeBinding('phoneCalled', (_source, call: string) => this.hear(JSON.parse(call)))
         await context.addInitScript(`if (window === top && location.hostname === 'localhost') {
-          (${connect})(${JSON.stringify({ service })});
+          (${connect})(${JSON.stringify(settings)});
           ${bridge}
           Capacitor.PluginHeaders = ${JSON.stringify(readPlugins())}
         }`)
         await context.route(/^https?:\/\/localhost\//, (request) => {
           const { pathname } = new URL(request.request().url())
+          const file = this.files.get(pathname.replace(/^\/_capacitor_file_/, 'file://'))
+          if (file) return request.fulfill({ body: file, contentType: 'video/mp4' })
           return request.fulfill({ path: path.join(root, 'dist-test', path.extname(pathname) ? pathname : 'index.html') })
         })
         await prepare?.(context)
@@ -136,6 +155,12 @@ export class FakePhone {
     } catch (error) {
       return JSON.stringify({ ...about, success: false, error: { message: String(error) } })
     }
+  }
+
+  /** What lies in this folder, by the rest of its path. */
+  private below(options: Record<string, unknown>): string[] {
+    const folder = `${place(options)}/`
+    return [...this.files.keys()].filter((name) => name.startsWith(folder)).map((name) => name.slice(folder.length))
   }
 
   private file(options: Record<string, unknown>): Buffer {

@@ -1,4 +1,4 @@
-import type { Evaluations } from '@/core/protocol/comments'
+import type { EvaluationRow, Evaluations } from '@/core/protocol/comments'
 import { errnoNoRight } from '@/core/protocol/errno'
 import { wholeAddress } from '../core/addresses'
 import { refuse } from '../core/refusal'
@@ -35,11 +35,14 @@ export function appraisalOperations(service: Service): Operations {
     return null
   }
 
-  function list({ uid }: Call, kind: keyof typeof scores, id: number, body: Body): Evaluations {
+  const shown = ({ address }: Call) => <Row extends EvaluationRow>(row: Row): Row => ({ ...row, avatar: wholeAddress(row.avatar, address) })
+
+  function list(call: Call, kind: keyof typeof scores, id: number, body: Body): Evaluations {
+    const { uid } = call
     const tally = appraisals.tally(kind, id)
     const evaluated = uid > 0 && appraisals.hasRated(uid, kind, id)
     return {
-      list: appraisals.page(kind, id, page(body, psize)),
+      list: appraisals.page(kind, id, page(body, psize)).map(shown(call)),
       total: tally.total,
       score: tally[scores[kind]],
       canEvaluate: !evaluated && things[kind].isKnownTo(uid, id) ? 1 : 0,
@@ -57,12 +60,13 @@ export function appraisalOperations(service: Service): Operations {
 
   return {
     api: apiOps({
-      'lesson/getEvaluateList': { who: 'any', run: (_call, body) => appraisals.page('lesson', readId(body.id), page(body, psize)) },
+      'lesson/getEvaluateList': { who: 'any', run: (call, body) => appraisals.page('lesson', readId(body.id), page(body, psize)).map(shown(call)) },
       'teacher/getEvaluateList': {
         who: 'any',
-        run(_call, body) {
+        run(call, body) {
           const taught = lessons.ofTeacher(readId(body.id)).map(({ id }) => id)
-          return appraisals.ofLessons(taught, page(body, psize)).map((row) => ({ ...row, bookname: lessons.need(row.lessonid).bookname }))
+          const rows = appraisals.ofLessons(taught, page(body, psize)).map(shown(call))
+          return rows.map((row) => ({ ...row, bookname: lessons.need(row.lessonid).bookname }))
         },
       },
       'evaluate/init': {

@@ -70,7 +70,7 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
             category: [...tags],
             recommendList: [{ title: '人气课程', list: best('person') }, { title: '好评课程', list: best('good') }],
             teacherList: lessons.teacherPage().map((teacher) => lessonView.teacherCard(teacher, call)),
-            lessonList: [{ rec_name: '每日精选', recid: today, lesson: rowsOf(ofDay(today).slice(0, daySize), call) }],
+            lessonList: [{ rec_name: '精选课程', recid: today, lesson: rowsOf(ofDay(today).slice(0, daySize), call) }],
             ...lastStudied(uid),
             ...(welcomeCoupon.offer(uid) && {
               regGive: { img: wholeAddress('/static/pay/welcome-coupon.png', address), windowtype: 0, link: 'do=getcoupon&op=regGive', windowname: '新人礼券' },

@@ -1,4 +1,4 @@
-import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard } from '@/core/protocol/lessons'
+import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard, TeacherContact } from '@/core/protocol/lessons'
 import type { Clubs } from '../clubs/clubs'
 import type { Appraisals } from '../comments/appraisals'
 import { wholeAddress } from '../core/addresses'
@@ -58,7 +58,7 @@ export class LessonView {
     }
   }
 
-  about(lesson: Lesson, asker: Asker): LessonAbout {
+  about(lesson: Lesson, asker: Asker): Omit<LessonAbout, keyof TeacherContact> {
     const { appraisals, audience, lessonRecords, lessons, possessions } = this.parts
     const { id, difficulty, strength, teacher, integral, descript, stock, levels } = lesson
     const total = lessons.countSections(id)
@@ -68,7 +68,7 @@ export class LessonView {
       buyTotal: audience.size('owner', id), stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1,
       score: appraisals.tally('lesson', id).good, integral, descript,
       vipview: levels.length > 0 ? '1' : '0', aid: this.clubOf(lesson), teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
-      weixin_qrcode: '', qq: '', qqhref: '', qqgroup: '', qqgroupLink: '', chat_channel: String(id), chat_type: ownGroup,
+      chat_channel: String(id), chat_type: ownGroup,
     }
   }
 

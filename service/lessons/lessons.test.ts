@@ -118,6 +118,14 @@ it('knows where somebody stopped and how long he studied, and counts him once', 
   expect(days.map((one) => [one.days, one.day.map(({ id, playtime }) => [id, playtime])])).toEqual([['今天', [[trial, 0]]], ['昨天', [[text, 0], [film, 98]]]])
 })
 
+it('tells learners of a course how its teacher can be asked', async () => {
+  const { applications, ask, person, teacher } = open()
+  const contact = async () => (await ask<LessonInit>(person(), 'lesson/init', { id: paid })).data.lesson
+  expect(await contact()).toMatchObject({ weixin_qrcode: '', qq: '', qqgroup: '' })
+  applications.put({ uid: teacher, status: 1, at: 0, name: '', about: '', photo: '', code: '/media/up/code.png', qq: '12345', qqgroup: '' })
+  expect(await contact()).toMatchObject({ weixin_qrcode: 'http://x/media/up/code.png', qq: '12345', qqgroup: '' })
+})
+
 it('takes what somebody has off the price of a series, and lists a series as one', async () => {
   const { ask, person, possessions } = open()
   const uid = person()

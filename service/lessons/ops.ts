@@ -38,7 +38,7 @@ export function lessonOperations(service: Service): Operations {
       isCollect: collections.has(call.uid, 'lesson', String(id)) ? 1 : 0, isTeacher: isTeacher ? 1 : 0,
       section_count: lessons.countSections(id), evaluate_total: appraisals.tally('lesson', id).total, commentsTotal: comments.count('lesson', id), notice: lesson.notice,
       ...(isbuy > 0 && { candownload: forEver ? 1 : 0 }), ...lastPlace(call.uid, id),
-      lesson: lessonView.about(lesson, call), teacher: teacherView.ofLesson(teacher, call), ...(series && { series }), bundles: all.filter(({ kind }) => kind === 2),
+      lesson: { ...lessonView.about(lesson, call), ...teacherView.contact(teacher, call) }, teacher: teacherView.ofLesson(teacher, call), ...(series && { series }), bundles: all.filter(({ kind }) => kind === 2),
     }
   }
 

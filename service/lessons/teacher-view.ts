@@ -1,8 +1,10 @@
-import type { LessonTeacher, TeacherInit, TeacherRow, TeacherSeriesRow } from '@/core/protocol/lessons'
+import type { LessonTeacher, TeacherContact, TeacherInit, TeacherRow, TeacherSeriesRow } from '@/core/protocol/lessons'
 import type { Appraisals } from '../comments/appraisals'
+import { wholeAddress } from '../core/addresses'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Collections } from '../records/collections'
+import type { Applications } from '../teachers/applications'
 import { escapeHtml } from '../wire/html'
 import type { Audience } from './audience'
 import type { Teacher } from './course'
@@ -10,6 +12,7 @@ import type { Asker, LessonView } from './lesson-view'
 import type { Lessons } from './lessons'
 
 interface Parts {
+  applications: Applications
   appraisals: Appraisals
   audience: Audience
   collections: Collections
@@ -54,6 +57,12 @@ export class TeacherView {
   /** Beside a course. */
   ofLesson(teacher: Teacher, asker: Asker): LessonTeacher {
     return { ...this.parts.lessonView.teacherCard(teacher, asker), ...this.figures(teacher) }
+  }
+
+  /** How learners reach him, as far as he has told. */
+  contact({ uid = 0 }: Teacher, { address }: Asker): TeacherContact {
+    const { code, qq, qqgroup } = this.parts.applications.get(uid) ?? { code: '', qq: '', qqgroup: '' }
+    return { weixin_qrcode: wholeAddress(code, address), qq, qqhref: '', qqgroup, qqgroupLink: '' }
   }
 
   /** Those of his courses that belong together, and the others. */

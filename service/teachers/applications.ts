@@ -1,7 +1,7 @@
 import type { TeacherStatus } from '@/core/protocol/teaching'
 import type { Notices } from '../chat/notices'
 import { checkWords } from '../chat/moderation'
-import { readPicture } from '../common/picture'
+import { readPicture, type Picture } from '../common/picture'
 import type { Uploads } from '../common/uploads'
 import { seconds } from '../core/clock'
 import { atomically, type Core } from '../core/core'
@@ -67,10 +67,13 @@ export class Applications {
     for (const text of [facts.name, facts.about, facts.qq, facts.qqgroup]) checkWords(text)
     const at = seconds(this.core.clock)
     const due = this.core.store.row('select 1 from seed limit 1') ? at + demoSeconds : undefined
-    const code = this.picture(facts.code, known?.code)
-    const photo = this.picture(facts.photo, known?.photo)
+    const [code, photo] = [pictureOf(facts.code, known?.code), pictureOf(facts.photo, known?.photo)]
     if (!photo) throw refuse('请选择讲师相片')
-    this.put({ ...facts, uid, status: 2, at, due, code, photo })
+    const { uploads } = this.parts
+    const keep = (picture: Picture | string): string => (typeof picture === 'string' ? picture : uploads.add(picture))
+    const kept = { code: keep(code), photo: keep(photo) }
+    this.put({ ...facts, uid, status: 2, at, due, ...kept })
+    for (const old of [known?.code, known?.photo]) if (old && !Object.values(kept).includes(old)) uploads.remove(old)
     this.wait(uid, due)
   }
 
@@ -110,16 +113,10 @@ export class Applications {
       if (this.get(uid)?.due === due) this.decide(uid, true)
     }))
   }
+}
 
-  /** An address that isn't his own picture's counts as none. */
-  private picture(sent: string, known = ''): string {
-    if (sent.startsWith('data:')) {
-      const path = this.parts.uploads.add(readPicture(sent))
-      this.parts.uploads.remove(known)
-      return path
-    }
-    if (known && sent.endsWith(known)) return known
-    this.parts.uploads.remove(known)
-    return ''
-  }
+/** A new picture, or the path of the one that stays; "" for any other address. */
+function pictureOf(sent: string, known = ''): Picture | string {
+  if (sent.startsWith('data:')) return readPicture(sent)
+  return known && sent.endsWith(known) ? known : ''
 }

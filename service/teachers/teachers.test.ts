@@ -25,9 +25,10 @@ it('takes an application that changed while it waited, also over a restart, and 
   const first = await startService({ dataDir })
   const before = await as(first, 1002)
   expect((await before.api<TeacherApplyInit>('do=applyteacher&op=init')).data).toEqual({ teacher_income: 50 })
-  expect(await apply(before, { teacherphoto: 'https://elsewhere.example/me.png' })).toMatchObject({ errno: 40000 })
   await apply(before)
   const photo = (await teacherOf(before))?.teacherphoto ?? ''
+  expect(await apply(before, { teacherphoto: 'https://elsewhere.example/me.png' })).toMatchObject({ errno: 40000 })
+  expect((await fetch(photo)).status, 'what was refused changes nothing').toBe(200)
   await before.fetch('/dev/clock', { ms: 40_000 })
   await apply(before, { teacher: '改名的老师', teacherphoto: photo })
   expect(await teacherOf(before)).toMatchObject({ id: 0, status: 2, teacher: '改名的老师', teacherdes: '<b>教</b>残局', teacherphoto: photo })

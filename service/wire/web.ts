@@ -36,8 +36,10 @@ export type WebHandlers = Readonly<Record<string, WebHandler>>
 /** The phone shells and other origins ask as well; who asks stands in the query, never in a cookie. */
 const openToAll = {
   'Access-Control-Allow-Origin': '*',
-  'Access-Control-Allow-Headers': 'content-type, x-requested-with, x-log-apiversion, x-log-bodyrawsize',
+  'Access-Control-Allow-Headers': 'content-type, range, x-requested-with, x-log-apiversion, x-log-bodyrawsize',
   'Access-Control-Allow-Methods': 'GET, POST',
+  // Whoever goes on with a download asks whether the file is still the same.
+  'Access-Control-Expose-Headers': 'ETag',
   'Access-Control-Max-Age': '86400',
 }
 

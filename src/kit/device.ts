@@ -33,7 +33,8 @@ declare global {
 }
 
 const userAgent = typeof navigator === 'undefined' ? '' : navigator.userAgent
-const shell = typeof window === 'undefined' ? undefined : window.Capacitor?.getPlatform()
+// Builds for browsers leave it out.
+const shell = (__TEST_HOOKS__ || import.meta.env.VITE_SERVICE) && typeof window !== 'undefined' ? window.Capacitor?.getPlatform() : undefined
 const platform = shell === 'android' || shell === 'ios' ? shell : 'web'
 
 const facts: DeviceFacts = {

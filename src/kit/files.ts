@@ -63,7 +63,7 @@ function forget(path: string): void {
   addresses.delete(path)
 }
 
-export const files: Files = {
+const browserFiles: Files = {
   available: typeof place?.getDirectory === 'function' && typeof Worker === 'function',
 
   async write(path, piece, at) {
@@ -118,4 +118,11 @@ export const files: Files = {
     const { usage = 0, quota = 0 } = (await place?.estimate?.().catch(() => null)) ?? {}
     return quota > 0 ? { used: usage, free: Math.max(0, quota - usage) } : null
   },
+}
+
+export let files = browserFiles
+
+/** For a phone's shell, which has its own. */
+export function bringFiles(own: Files): void {
+  files = own
 }

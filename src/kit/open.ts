@@ -25,7 +25,8 @@ declare global {
  */
 export async function openKit(isPassing: (key: string) => boolean = () => false): Promise<void> {
   window.addEventListener('resize', reportResize)
-  if (device.runtime === 'app') await import('./phone/open').then(({ openPhone }) => openPhone(isPassing))
+  // Builds for browsers leave out the phone's half.
+  if ((__TEST_HOOKS__ || import.meta.env.VITE_SERVICE) && device.runtime === 'app') await import('./phone/open').then(({ openPhone }) => openPhone(isPassing))
   else watchKeyboard()
   watchNetwork()
   watchOrientation()

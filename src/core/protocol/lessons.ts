@@ -114,8 +114,17 @@ export interface SeriesRow {
   lessons: SeriesLessonRow[]
 }
 
+/** How a lesson's teacher can be asked; "" for each way that there isn't. */
+export interface TeacherContact {
+  weixin_qrcode: string
+  qq: string
+  qqhref: string
+  qqgroup: string
+  qqgroupLink: string
+}
+
 /** A lesson's own texts and figures. */
-export interface LessonAbout {
+export interface LessonAbout extends TeacherContact {
   bookname: string
   images: string
   price: number
@@ -142,11 +151,6 @@ export interface LessonAbout {
   initFen: string
   /** 2 or "b": black. */
   first_hand: number | string
-  weixin_qrcode: string
-  qq: string
-  qqhref: string
-  qqgroup: string
-  qqgroupLink: string
   chat_channel: string
   /** Below 0 none, 0 the channel, 1 the teacher's group, else the lesson's id. */
   chat_type: number

@@ -4,10 +4,12 @@ import { Keyboard } from '@capacitor/keyboard'
 import { StatusBar } from '@capacitor/status-bar'
 import { Network, type ConnectionStatus } from '@capacitor/network'
 import { device, learnDevice } from '../device'
+import { bringFiles } from '../files'
 import { reportKeyboard } from '../keyboard'
 import { bringPlugins } from '../native'
 import { mobileNetwork, tellNetwork } from '../network-state'
 import { setPhone } from '../phone'
+import { phoneFiles } from './files'
 import { restoreItems } from './items'
 import { createPhone } from './shell'
 import { updates } from './updates'
@@ -15,6 +17,7 @@ import { updates } from './updates'
 /** Only a phone's app loads this. What its shell refuses to tell stays as the web view guesses it. */
 export async function openPhone(isPassing: (key: string) => boolean): Promise<void> {
   bringPlugins({ Updates: updates })
+  bringFiles(phoneFiles)
   await Promise.all([restoreItems(), learnFacts(), followNetwork(), followKeyboard(), fitAndroid()].map((step) => step.catch(console.warn)))
   setPhone(createPhone(isPassing))
 }

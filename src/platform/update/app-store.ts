@@ -22,7 +22,7 @@ const stores = new Map([
 
 /** Whether people can be sent to rate the app. */
 export function canRateApp(): boolean {
-  return native('Updates') !== null && (device.platform !== 'ios' || appStoreId !== '')
+  return native('Updates') !== null && (device.platform === 'ios' ? appStoreId : appPackageId) !== ''
 }
 
 /** Whether the page where people rate the app has opened. */

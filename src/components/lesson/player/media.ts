@@ -1,4 +1,5 @@
 import { onBeforeUnmount, proxyRefs, ref, watch, type Ref } from 'vue'
+import { remoteService } from '@/kit/device'
 
 /** Fastest first. */
 export const playerSpeeds = [2, 1.5, 1.25, 1, 0.75, 0.5] as const
@@ -57,6 +58,8 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
     isWanted = true
     position.value = source.start()
     video.defaultPlaybackRate = speed.value
+    // A phone's app asks another origin for it, and may take a picture of it only so.
+    video.crossOrigin = remoteService && src.startsWith(remoteService) ? 'anonymous' : null
     video.src = src
   }
 

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { lessonFacts, teacherFacts } from '@/components/lesson/lesson-facts'
-import { renewed } from '@/core/late'
+import { Newest, renewed } from '@/core/late'
 import { onPage } from '@/kit/pages'
 import type { LessonDetail } from '@/network/lesson-api'
 import type { CatalogChapter, CatalogSection, LessonRecord } from '@/network/lesson-rows'
@@ -14,6 +14,7 @@ export function useLesson(id: string) {
   const catalog = shallowRef<readonly CatalogChapter[]>([])
   const loading = ref(false)
   const catalogLoading = ref(false)
+  const catalogs = new Newest()
 
   const facts = computed(() => lessonFacts(detail.value ?? { lesson: {} }))
   const teacher = computed(() => teacherFacts(detail.value ?? { teacher: {} }))
@@ -27,8 +28,10 @@ export function useLesson(id: string) {
   }
 
   async function loadCatalog(): Promise<void> {
+    const isNewest = catalogs.begin()
     catalogLoading.value = true
     const { nodes } = await lessonApi.fetchLessonCatalog(id, { whole: true }).catch(() => ({ nodes: catalog.value }))
+    if (!isNewest()) return
     catalog.value = nodes
     catalogLoading.value = false
   }

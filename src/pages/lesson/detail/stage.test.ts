@@ -63,4 +63,8 @@ it('opens each kind of section in its place, and goes on where an owner has left
   expect([stage.playing, stage.place]).toEqual([false, { sectionid: 6, playtime: 12, title: '', ptitle: '第一章' }])
   stage.begin()
   expect(played()).toEqual(['6', '6'])
+
+  playback.curTime = 30
+  stage.play(5)
+  expect([played().at(-1), stage.place?.sectionid]).toEqual(['5', 6])
 })

@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { useLessonPlayback } from '@/components/lesson/playback'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { toast } from '@/kit/dialogs'
-import { sectionType, type CatalogSection } from '@/network/lesson-rows'
+import { sectionType, type CatalogSection, type LessonRecord } from '@/network/lesson-rows'
 import { navigatePage } from '@/utils/navigation'
 import type { Lesson } from './lesson'
 
@@ -38,12 +38,27 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     return play.ok ? `该课时为${playSectiontypeText}，暂用其他方式查看` : play.message || '无法播放'
   })
 
+  /** Where the user is; null when he has seen nothing yet. */
+  function reached(): LessonRecord | null {
+    const { curTime: playtime } = playback
+    if (!playing.value || !current.value || playtime === 0) return null
+    const { section, group } = current.value
+    return { sectionid: section.id, playtime, title: section.title, ptitle: group }
+  }
+
+  /** What he has seen may count as learned. */
+  function mark(place: LessonRecord | null): void {
+    if (place) lesson.showPlace(place)
+  }
+
   function play(sectionid: Id, name = playlist.value.find((entry) => entry.sectionid === String(sectionid))?.title): void {
+    const left = reached()
     if (playback.isVideoPlaying) player.value?.pauseVideo()
     title.value = name ?? ''
     playing.value = true
     onPlay(sectionid)
     void playback.loadSectionPlay(lesson.id, String(sectionid))
+    mark(left)
   }
 
   /** Each kind of section has its place. */
@@ -56,12 +71,10 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   }
 
   function close(): void {
-    const { curTime } = playback
+    const left = reached()
     playback.playerEvents.pause()
     playing.value = false
-    if (!current.value || curTime === 0) return
-    const { section, group } = current.value
-    lesson.showPlace({ sectionid: section.id, playtime: curTime, title: section.title, ptitle: group })
+    mark(left)
   }
 
   /** `unasked`: the last one has ended by itself. */
@@ -72,6 +85,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     if (unasked) toast(next ? '自动播放下一节' : '已播放完所有章节')
     else if (!next) toast('已是最后一集')
     if (next) play(next.sectionid, next.title)
+    else if (unasked) mark(reached())
   }
 
   return proxyRefs({
