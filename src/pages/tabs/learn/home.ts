@@ -4,7 +4,6 @@ import { record } from '@/core/json'
 import { Newest } from '@/core/late'
 import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
-import { isPageBuilt } from '@/kit/pages'
 import { readLearnHome, type DaySection } from '@/network/learn-rows'
 import { normalizeLessonRows, type LessonRow } from '@/network/lesson-rows'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -14,7 +13,6 @@ import { learnApi } from '@/wiring'
 /** Sections that show so many lessons may have more. */
 const shortSection = 4
 const byInterest = 'user'
-export const teacherPage = '/pages/lesson/teacher-detail'
 
 export type LearnHomeFeature = ReturnType<typeof useLearnHome>
 
@@ -124,7 +122,6 @@ export function useLearnHome() {
 
   return proxyRefs({
     home,
-    teachers: computed(() => (isPageBuilt(teacherPage) ? home.value.teacherList : [])),
     lessons,
     catIndex,
     currentCatList,
