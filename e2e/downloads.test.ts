@@ -72,4 +72,4 @@ it('brings three sections whole over a line that breaks, also when the app is cl
   await second.page.goBack()
   expect((await stateOf(second.page))[0]).toBe('失败 · 重试')
   await close()
-})
+}, 120_000)

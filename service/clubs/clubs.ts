@@ -126,7 +126,7 @@ export class Clubs {
 
   create(uid: number, texts: ClubTexts, facts: ClubFacts = {}): Club {
     const checked = checkTexts(texts)
-    if (this.clubs.count({ owner: uid }) >= mostLed) throw refuse(`每人最多创建 ${mostLed} 个棋社`)
+    if (this.memberships.count({ uid, status: 3 }) >= mostLed) throw refuse(`每人最多创建 ${mostLed} 个棋社`)
     const { province, city } = this.accounts.get(uid)
     const club: Club = {
       numbers: facts.numbers ?? this.freeNumber(), owner: uid, official: 0, province, city, members: 1, tables: firstTables,

@@ -162,9 +162,9 @@ export class Comments {
     this.core.store.write('update comment set likes = likes + ? where id = ?', liked ? 1 : -1, comment.id)
   }
 
-  /** With all that was replied to it. */
+  /** With all that was replied to it. Whoever teaches there keeps order. */
   remove(uid: number, comment: Comment): void {
-    if (comment.uid !== uid) throw refuse('只能删除自己的评论', errnoNoRight)
+    if (comment.uid !== uid && this.subjectOf(comment, uid).teacher !== uid) throw refuse('只能删除自己的评论', errnoNoRight)
     this.drop({ id: comment.id }, [comment, ...this.found({ thread: comment.id })])
   }
 
@@ -188,7 +188,7 @@ export class Comments {
       id, pid: answers || thread, uid, nickname, avatar: wholeAddress(avatar, address), content, images: picture && wholeAddress(picture, address),
       addtime: minuteText(at),
       replynum: thread ? 0 : this.countReplies(id), prizenum: likes,
-      islike: this.isLiked(id, asker) ? 1 : 0, canDelete: uid === asker ? 1 : 0,
+      islike: this.isLiked(id, asker) ? 1 : 0, canDelete: uid === asker || teaches(asker) ? 1 : 0,
       ...(answered && { answered: accounts.get(answered.uid).nickname }),
       ...(teaches(uid) && { teachername: nickname }),
       ...(answer && { teacherreply: answer.content || '[图片]' }),

@@ -65,6 +65,17 @@ it('shows what the teacher says below a comment, however much is said after it',
   expect(await list()).toMatchObject([{ teacherreply: '会走子就行', reply: [{ content: '明白了' }, { content: '谢谢' }] }])
 })
 
+it('lets the teacher of a lesson take away what others say of it, and nobody else', async () => {
+  const { comments } = inside.service
+  const about = { kind: 'lesson', ref: lesson } as const
+  await ask(stranger, 'comment/postComment', { id: lesson, commentType: 'comment', content: '加我领资料' })
+  const [spam] = comments.page(0, about, { limit: 1, offset: 0 })
+  const mayDelete = async (uid: number) => (await ask(uid, 'comment/getComment', { commentid: spam!.id })).data
+  expect(await Promise.all([0, owner, teacher].map(mayDelete))).toMatchObject([{ canDelete: 0 }, { canDelete: 0 }, { canDelete: 1 }])
+  const removal = { id: lesson, commentType: 'comment', commentId: spam!.id } as const
+  expect(await errnos([ask(owner, 'comment/deleteComment', removal), ask(teacher, 'comment/deleteComment', removal)])).toEqual([40300, 0])
+})
+
 it('lets everybody rate a player, and whoever has had a membership that', async () => {
   const { courseLevels, orders } = inside.service
   const level_id = courseLevels.add({ level_name: '开局会员', images: '', buyimages: '', headimg: '', teachername: '', description: { xue: '', xi: '', lian: '', chai: '' } })

@@ -53,11 +53,15 @@ export class Learning {
     this.studied = core.store.table('study_day')
   }
 
+  /** From here on he can have studied, also without a network when he takes a section along. */
+  begin(uid: number): void {
+    const now = seconds(this.core.clock)
+    if (!this.studied.get({ uid })) this.studied.put({ uid, day: dayStart(now), seconds: 0, at: now })
+  }
+
   /** Answers where he goes on, in seconds. A text is learned with that. */
   open(uid: number, section: Section): number {
-    const now = seconds(this.core.clock)
-    // From here on he can have studied.
-    if (!this.studied.get({ uid })) this.studied.put({ uid, day: dayStart(now), seconds: 0, at: now })
+    this.begin(uid)
     const known = this.progress.get({ uid, section: section.id })
     const stopped = known?.seconds ?? 0
     if (!known) this.parts.audience.join(uid, section.lesson, false)

@@ -64,6 +64,7 @@ export function lessonOperations(service: Service): Operations {
           const isDownload = body.scene === 'download'
           if (isDownload && !possessions.access(uid, lesson).forEver) throw refuse('离线缓存是永久会员专属权益，当前会员可在线观看', errnoPermanentOnly)
           const { id, length, type: sectiontype, content } = section
+          if (isDownload) learning.begin(uid)
           const playtime = uid && !isDownload ? learning.open(uid, section) : 0
           return { id, videourl: addressOf(section, address), playtime, videotime: length > 0 ? clockText(length) : '', sectiontype, content }
         },

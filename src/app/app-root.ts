@@ -57,6 +57,8 @@ export const appRoot: AppHooks = {
     cancelBackgroundDisconnect()
     if (!sessionExpiry.checkSessionOrRedirect()) return
     storeReceipts.sendAll()
+    // The window that fetched them may have been closed.
+    if (featureFlags.lesson) lessonDownloads.resumeDownloadQueue()
     if (socketFeaturesOn) void connectionManager.verifyAndResumeConnection()
   },
 
@@ -89,9 +91,7 @@ function followGames(): void {
 }
 
 function followDownloads(): void {
-  if (!featureFlags.lesson) return
-  lessonDownloads.resumeDownloadQueue()
-  onNetwork(lessonDownloads.resumeDownloadQueue)
+  if (featureFlags.lesson) onNetwork(lessonDownloads.resumeDownloadQueue)
 }
 
 function remindGuest(): void {

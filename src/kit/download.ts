@@ -21,7 +21,7 @@ interface DownloadOptions {
 /** "unkept": it came, and could not be written. */
 export type DownloadEnd = 'done' | 'failed' | 'unkept'
 
-/** What is there of the file, and whose it is. */
+/** How much of the file is there, and which one it is. */
 interface Part {
   size: number
   tag: string

@@ -102,8 +102,16 @@ it('counts what was watched, not what was skipped, and keeps it while there is n
   pause()
   expect(heard()).toEqual([])
   setOffline(false)
+  // At once with what comes next: the service believes nobody who has watched for longer than since he told it last.
+  watchFilm(playback, 110, 125)
+  pause()
+  expect(heard()).toContain('watched 45')
+  setOffline(true)
+  watchFilm(playback, 125, 135)
+  pause()
+  setOffline(false)
   await playback.loadSectionPlay('1', 's')
-  expect(heard()).toContain('watched 30')
+  expect(heard()).toContain('watched 10')
 })
 
 it('plays the section that was chosen last, whichever answer comes first', async () => {
@@ -153,7 +161,7 @@ it('plays what is on the device, also without the service, and the film of the s
   service.file = { pid: '1', sid: 's', url: 'blob:film', videotime: '10:00', sectiontype: 1 }
   const playback = useLessonPlayback()
   await playback.loadSectionPlay('1', 's')
-  expect([playback.playSrc, playback.canCast, ...heard()]).toEqual(['blob:film', false, '已为您播放下载文件，请放心观看'])
+  expect([playback.playSrc, ...heard()]).toEqual(['blob:film', '已为您播放下载文件，请放心观看'])
   watchFilm(playback, 0, 80)
   playback.flushPlayback()
   await vi.waitFor(() => expect(service.heard).toContain('s at 80'))
@@ -162,10 +170,21 @@ it('plays what is on the device, also without the service, and the film of the s
   await playback.loadSectionPlay('1', 's')
   expect([playback.playSrc, playback.playInitialTime]).toEqual(['blob:film', 80])
   heard()
+  playback.cast({ openCastPanel: async () => {} })
+  expect(heard()).toEqual(['离线缓存的课时需联网后才能投屏'])
 
   answerWith({})
   playback.playerEvents.error()
   expect(heard()).toEqual(['s is damaged'])
   await playback.loadSectionPlay('1', 's')
-  expect([playback.playSrc, playback.canCast]).toEqual([section.videourl, true])
+  expect(playback.playSrc).toBe(section.videourl)
+})
+
+it('shows another screen the film of the service, from where the file of this device was', async () => {
+  service.file = { pid: '1', sid: 's', url: 'blob:film', videotime: '10:00', sectiontype: 1 }
+  const playback = useLessonPlayback()
+  await playback.loadSectionPlay('1', 's')
+  watchFilm(playback, 0, 5)
+  playback.cast({ openCastPanel: async () => void service.heard.push('screens') })
+  expect([playback.playSrc, playback.playInitialTime, heard().at(-1)]).toEqual([section.videourl, 5, 'screens'])
 })

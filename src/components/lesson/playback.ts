@@ -51,6 +51,8 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   const playError = ref(false)
   /** It comes from the device. */
   const playsFile = ref(false)
+  /** Where another screen finds it, too; "" without an answer of the service. */
+  let sentUrl = ''
   const isVideoPlaying = ref(false)
   const curTime = ref(0)
   /** 0 the next section follows, 1 the same once more, 2 nothing. */
@@ -59,8 +61,6 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   const playIsRich = computed(() => play.value?.ok === true && play.value.sectiontype === 2 && play.value.content !== '')
   const playIsVideo = computed(() => play.value?.ok === true && [1, 3].includes(play.value.sectiontype))
   const playSectiontypeText = computed(() => ({ 2: '图文章节', 4: '外链章节' })[play.value?.sectiontype ?? 0] ?? '其他类型')
-  /** Another screen finds it, too. */
-  const canCast = computed(() => !playsFile.value && /^https?:/i.test(play.value?.videourl ?? ''))
   const playSrc = computed(() => (playLoading.value ? '' : (play.value?.videourl ?? '')))
   const showsPlayer = computed(() => !playError.value && (play.value === null || playIsVideo.value))
 
@@ -90,8 +90,10 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     const asked = cachedFirst ? null : ask()
     const file = broken.has(sectionid) ? null : await lessonDownloads.findPlayable(lessonid, sectionid)
     const cached = file && playOf(file)
-    const sent = (await (asked ?? (cached ? null : ask()))) ?? cached ?? unanswered
+    const answered = await (asked ?? (cached ? null : ask()))
     if (!isNewest()) return false
+    const sent = answered ?? cached ?? unanswered
+    sentUrl = answered?.videourl ?? ''
     playsFile.value = sent.ok && cached !== null
     const answer = sent.ok && cached ? { ...sent, videourl: cached.videourl } : sent
     play.value = answer
@@ -148,7 +150,8 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     reported += seconds
     if (seconds === 0 || !hasStoredLogin()) return
     if (connectionUiState.offline) addPendingStudySeconds(seconds)
-    else void lessonApi.reportRealPlayTime(seconds)
+    // Together with what was watched without a network: the service counts no more than the time since the last report.
+    else void lessonApi.reportRealPlayTime(seconds + takePendingStudySeconds())
   }
 
   function flushPlayback(): void {
@@ -169,6 +172,18 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   function distrustFile(): void {
     broken.add(playSectionid.value)
     if (curTime.value === 0) lessonDownloads.markDamaged(playLessonid.value, playSectionid.value)
+  }
+
+  /** Lets the user choose another screen. None of them finds a file of this device: the film of the service takes its place. */
+  function cast(player: { openCastPanel(): Promise<void> } | null): void {
+    if (!player || !play.value) return toast('请先加载课时')
+    if (!/^https?:/i.test(sentUrl)) return toast('离线缓存的课时需联网后才能投屏')
+    if (playsFile.value) {
+      playsFile.value = false
+      playInitialTime.value = curTime.value
+      play.value = { ...play.value, videourl: sentUrl }
+    }
+    void player.openCastPanel()
   }
 
   function onVideoEnded(): void {
@@ -216,10 +231,11 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
 
   return proxyRefs({
     play, playLessonid, playSectionid, playInitialTime, playLoading, playError, isVideoPlaying, curTime, playOverMode,
-    playIsRich, playIsVideo, playSectiontypeText, playSrc, canCast, showsPlayer,
+    playIsRich, playIsVideo, playSectiontypeText, playSrc, showsPlayer,
     playerEvents,
     loadSectionPlay,
     flushPlayback,
+    cast,
     retryPlay() {
       if (playLessonid.value && playSectionid.value) void loadSectionPlay(playLessonid.value, playSectionid.value)
     },

@@ -50,6 +50,17 @@ it('shows at once what its user saw last, without the gift, and nothing of it to
   expect([again.home.recommendList, again.currentCatList, again.booting]).toEqual([[], [], false])
 })
 
+it('offers the gift until it is taken or closed, though the service speaks of it once', async () => {
+  const learn = open()
+  await learn.init()
+  service.fetchLearnHome.mockResolvedValue({ ...sent, regGive: undefined })
+  await learn.init()
+  expect([learn.showReg, learn.home.regGive?.img]).toEqual([true, '/gift.png'])
+  learn.showReg = false
+  await learn.init()
+  expect(learn.home.regGive).toBeNull()
+})
+
 it('takes the next lessons of a tab, and keeps those it has when there are none', async () => {
   const learn = open()
   await learn.init()
