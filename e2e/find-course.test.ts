@@ -68,14 +68,15 @@ it('recommends by what its user likes to learn', async () => {
 
 it('finds the courses about the position in a photo, and says when there is none', { timeout: 90_000 }, async () => {
   const { page, errors, close } = await openAs(learner, '/pages/lesson/list')
+  const board = await page.context().newPage()
+  await board.setViewportSize({ width: 750, height: 1200 })
   async function photograph(fen: string) {
-    const board = await page.context().newPage()
-    await board.setViewportSize({ width: 750, height: 1200 })
+    await board.bringToFront()
     await board.goto(`${page.url().replace(/#.*/, '&board')}#/pages/practice/tree?cateType=all&fen=${encodeURIComponent(fen)}`)
     await board.locator('.game-board canvas').first().waitFor()
     await board.waitForTimeout(1000)
     const photo = await board.screenshot({ type: 'jpeg', quality: 80 })
-    await board.close()
+    await page.bringToFront()
     await page.getByRole('button', { name: '拍照识课' }).tap()
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '从相册选择' }).tap()])
     await chooser.setFiles({ name: 'board.jpg', mimeType: 'image/jpeg', buffer: photo })

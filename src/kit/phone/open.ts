@@ -1,13 +1,14 @@
 import { App } from '@capacitor/app'
 import { Device } from '@capacitor/device'
 import { Keyboard } from '@capacitor/keyboard'
-import { StatusBar } from '@capacitor/status-bar'
 import { Network, type ConnectionStatus } from '@capacitor/network'
+import { StatusBar } from '@capacitor/status-bar'
 import { device, learnDevice } from '../device'
 import { bringFiles } from '../files'
 import { reportKeyboard } from '../keyboard'
 import { bringPlugins } from '../native'
 import { mobileNetwork, tellNetwork } from '../network-state'
+import { pressBack } from '../pages/browser-history'
 import { setPhone } from '../phone'
 import { phoneFiles } from './files'
 import { restoreItems } from './items'
@@ -30,8 +31,9 @@ async function learnFacts(): Promise<void> {
 }
 
 async function followNetwork(): Promise<void> {
-  const tell = ({ connected, connectionType }: ConnectionStatus) =>
-    tellNetwork({ online: connected, type: connectionType === 'cellular' ? mobileNetwork() : connectionType })
+  // `connected` asks for the internet: a service in the same network needs none.
+  const tell = ({ connectionType: type }: ConnectionStatus) =>
+    tellNetwork({ online: type !== 'none', type: type === 'cellular' ? mobileNetwork() : type })
   await Network.addListener('networkStatusChange', tell)
   tell(await Network.getStatus())
 }
@@ -45,7 +47,7 @@ async function followKeyboard(): Promise<void> {
 
 async function fitAndroid(): Promise<void> {
   if (device.platform !== 'android') return
-  await App.addListener('backButton', () => history.back())
+  await App.addListener('backButton', pressBack)
   // Its web view doesn't tell pages how high the bar is.
   await StatusBar.setOverlaysWebView({ overlay: false })
 }

@@ -9,9 +9,10 @@ import { joined } from '@/core/late'
 import type { ReportCategory } from '@/core/protocol/rows'
 import { toast } from '@/kit/dialogs'
 import type { PostRecord } from '@/network/forum-api'
+import { forumApi } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { currentUid } from '@/utils/stored'
-import { forumApi, requireLogin, shareSheet } from '@/wiring'
+import { requireLogin, shareSheet } from '@/wiring'
 
 export const postReportReasons: readonly ReportType[] = [
   { type: 'sex', name: '色情|广告|政治敏感' },

@@ -9,10 +9,10 @@ export function dayTitle({ recName }: DaySection, index: number): string {
 }
 
 /** The sections of the page that one can jump to, by the first two characters of their names. */
-export function anchorTabs({ home, teachers, lessons }: Pick<LearnHomeFeature, 'home' | 'teachers' | 'lessons'>) {
+export function anchorTabs({ home, lessons }: Pick<LearnHomeFeature, 'home' | 'lessons'>) {
   return [
     ...home.recommendList.map(({ title }, index) => ({ id: `la-rec${index}`, name: title })),
-    ...(teachers.length ? [{ id: 'la-teach', name: '讲师' }] : []),
+    ...(home.teacherList.length ? [{ id: 'la-teach', name: '讲师' }] : []),
     ...lessons.map(({ recName }, index) => ({ id: `la-day${index}`, name: recName || '推荐' })),
   ].map(({ id, name }) => ({ id, name: [...name].slice(0, 2).join('') }))
 }

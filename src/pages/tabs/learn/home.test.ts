@@ -7,7 +7,7 @@ import { anchorTabs, dayTitle } from './anchors'
 import { useLearnHome } from './home'
 
 const service = vi.hoisted(() => ({ fetchLearnHome: vi.fn(), fetchTagLessons: vi.fn(), fetchMoreDayLessons: vi.fn() }))
-vi.mock('@/wiring', () => ({ learnApi: service }))
+vi.mock('@/page-services', () => ({ learnApi: service }))
 
 const rows = (...ids: number[]) => ids.map((id) => ({ id, bookname: `课${id}` }))
 const sent = {
@@ -48,6 +48,17 @@ it('shows at once what its user saw last, without the gift, and nothing of it to
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   await again.init()
   expect([again.home.recommendList, again.currentCatList, again.booting]).toEqual([[], [], false])
+})
+
+it('offers the gift until it is taken or closed, though the service speaks of it once', async () => {
+  const learn = open()
+  await learn.init()
+  service.fetchLearnHome.mockResolvedValue({ ...sent, regGive: undefined })
+  await learn.init()
+  expect([learn.showReg, learn.home.regGive?.img]).toEqual([true, '/gift.png'])
+  learn.showReg = false
+  await learn.init()
+  expect(learn.home.regGive).toBeNull()
 })
 
 it('takes the next lessons of a tab, and keeps those it has when there are none', async () => {

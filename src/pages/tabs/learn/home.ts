@@ -4,17 +4,15 @@ import { record } from '@/core/json'
 import { Newest } from '@/core/late'
 import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
-import { isPageBuilt } from '@/kit/pages'
 import { readLearnHome, type DaySection } from '@/network/learn-rows'
 import { normalizeLessonRows, type LessonRow } from '@/network/lesson-rows'
 import { toUserErrorText } from '@/network/user-error-text'
+import { learnApi } from '@/page-services'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
-import { learnApi } from '@/wiring'
 
 /** Sections that show so many lessons may have more. */
 const shortSection = 4
 const byInterest = 'user'
-export const teacherPage = '/pages/lesson/teacher-detail'
 
 export type LearnHomeFeature = ReturnType<typeof useLearnHome>
 
@@ -98,7 +96,10 @@ export function useLearnHome() {
     try {
       const sent = await learnApi.fetchLearnHome()
       if (!isNewest() || !sent) return
-      home.value = readLearnHome(sent)
+      // The service speaks of the gift once a day: until the user has answered, it stays.
+      const gift = showReg.value ? home.value.regGive : null
+      const fresh = readLearnHome(sent)
+      home.value = { ...fresh, regGive: fresh.regGive ?? gift }
       if (!type.value) catIndex.value = 0
       booting.value = false
       recordshow.value = true
@@ -121,7 +122,6 @@ export function useLearnHome() {
 
   return proxyRefs({
     home,
-    teachers: computed(() => (isPageBuilt(teacherPage) ? home.value.teacherList : [])),
     lessons,
     catIndex,
     currentCatList,
