@@ -1,5 +1,5 @@
 import type { CommentRecord, TalkApi } from '@/network/comment-api'
-import { commentApi } from '@/wiring'
+import { commentApi } from '@/page-services'
 import type { CommentSubject } from './comments'
 
 /** A place where people talk: its calls, and its words. */

@@ -1,5 +1,5 @@
 import type { Talk } from '@/components/comments/talk'
-import { forumApi } from '@/wiring'
+import { forumApi } from '@/page-services'
 
 /** Below posts. */
 export const forumTalk: Talk = {
