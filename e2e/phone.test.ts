@@ -17,7 +17,7 @@ async function signIn(page: Page, mobile: string): Promise<void> {
   await press(page, '同意并继续')
   await page.getByLabel('手机号').pressSequentially(mobile)
   await press(page, '下一步')
-  await page.getByText('+86').waitFor()
+  await page.getByText('验证码已发送至').waitFor()
   await page.getByLabel('验证码').pressSequentially((await dev<{ code: string }>('sms', { mobile })).code)
   await page.getByText('登录成功').waitFor()
 }
