@@ -32,6 +32,7 @@ it('publishes a post with pictures just as it was written', async () => {
   await page.getByLabel('正文').fill(text)
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '添加图片' }).tap()
+  await page.getByRole('button', { name: '从相册选择' }).tap()
   await (await chooser).setFiles(Array.from({ length: 4 }, (_, index) => ({ name: `${index}.gif`, mimeType: 'image/gif', buffer: pixel })))
   await page.getByRole('button', { name: '移除图片' }).nth(3).waitFor()
   await page.getByRole('button', { name: '发布' }).tap()

@@ -32,10 +32,12 @@ it('says why a change is refused, keeps what was typed, and shows what the servi
 
   const chooser = page.waitForEvent('filechooser')
   await press(page, '头像')
+  await press(page, '从相册选择')
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from('no picture') })
   await page.getByText('读取图片失败').waitFor()
   const again = page.waitForEvent('filechooser')
   await press(page, '头像')
+  await press(page, '从相册选择')
   await (await again).setFiles('public/static/brand/logo.png')
   await page.getByText('已更新').waitFor()
   await page.reload()

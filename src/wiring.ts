@@ -13,21 +13,13 @@ import { createAccountService, type AccountService } from '@/network/account-ser
 import { ApiClient } from '@/network/api-client'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
-import { createCommentApi, type CommentApi } from '@/network/comment-api'
-import { createClubService, type ClubService } from '@/network/club-service'
 import { createComputerApi, type ComputerApi } from '@/network/computer-api'
 import { ConfigHint } from '@/network/config-hint'
 import { ConnectionManager } from '@/network/connection-manager'
 import { connectionHooks } from '@/network/connection-state'
-import { createDeskApi, type DeskApi } from '@/network/desk-api'
 import { createEngineService, type EngineService } from '@/network/engine-service'
 import { createEnterStep } from '@/network/enter-step'
-import { createEvaluationApi, type EvaluationApi } from '@/network/evaluation-api'
 import { createEventRankService, type EventRankService } from '@/network/event-rank-service'
-import { createForumApi, type ForumApi } from '@/network/forum-api'
-import { createLearnApi, type LearnApi } from '@/network/learn-api'
-import { createLessonApi, type LessonApi } from '@/network/lesson-api'
-import { createLibraryService, type LibraryService } from '@/network/library-service'
 import { createLineRefetch } from '@/network/line-refetch'
 import { createMatchService, type MatchService } from '@/network/match-service'
 import { createMemberService, type MemberService } from '@/network/member-service'
@@ -37,7 +29,6 @@ import { openSocket } from '@/network/open-socket'
 import { createRecordService, type RecordService } from '@/network/record-service'
 import { emitResumed } from '@/network/resumed'
 import { isInfoHidden } from '@/network/review-mode'
-import { createRewardApi, type RewardApi } from '@/network/reward-api'
 import { createRoomService, type RoomService } from '@/network/room-service'
 import { getRuntimeConfig } from '@/network/runtime-config'
 import { createSendMessage, type SendMessage } from '@/network/send-message'
@@ -46,8 +37,6 @@ import { createShopApi, type ShopApi } from '@/network/shop-api'
 import { SocketClient } from '@/network/socket-client'
 import { SocketTransport } from '@/network/socket-transport'
 import { resolveMarketType, storeChosenLines } from '@/network/stored-config'
-import { createTeacherApi, type TeacherApi } from '@/network/teacher-api'
-import { createWalletApi, type WalletApi } from '@/network/wallet-api'
 import { createTreeService, type TreeService } from '@/network/tree-service'
 import { AuthService } from '@/platform/auth/auth-service'
 import { GuestAccount } from '@/platform/auth/guest-account'
@@ -69,7 +58,6 @@ import { createLessonDownloads, type LessonDownloads } from '@/services/download
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
 import { balanceChangeEvent } from '@/services/pay/balance-change'
 import { createStoreReceipts, type StoreReceipts } from '@/services/pay/store-receipts'
-import { createEndingProgress, type EndingProgress } from '@/services/practice/ending-progress'
 import { BoardRecognition } from '@/services/recognition/board-recognition'
 import { loadShareFriends } from '@/services/share/share-friends'
 import { createFetchShareInfo } from '@/services/share/share-info'
@@ -110,30 +98,18 @@ export let ratingPrompt: RatingPrompt
 export let boardRecognition: BoardRecognition
 export let engineService: EngineService
 export let recordService: RecordService
-export let libraryService: LibraryService
 export let treeService: TreeService
 export let matchService: MatchService
 export let roomService: RoomService
 export let messageService: MessageService
 export let memberService: MemberService
 export let eventRankService: EventRankService
-export let clubService: ClubService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
-export let commentApi: CommentApi
-export let forumApi: ForumApi
-export let evaluationApi: EvaluationApi
-export let learnApi: LearnApi
-export let lessonApi: LessonApi
-export let teacherApi: TeacherApi
 export let lessonDownloads: LessonDownloads
-export let deskApi: DeskApi
-export let rewardApi: RewardApi
 export let gameReports: GameReports
-export let endingProgress: EndingProgress
 export let shopApi: ShopApi
-export let walletApi: WalletApi
 /** What a store was paid for and the service has yet to credit. */
 export let storeReceipts: StoreReceipts
 export let aiMembership: AiMembership
@@ -238,14 +214,12 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   })
   engineService = createEngineService({ sendMessage, client: socketClient })
   recordService = createRecordService({ sendMessage })
-  libraryService = createLibraryService({ sendMessage })
   treeService = createTreeService({ sendMessage })
   matchService = createMatchService({ sendMessage })
   roomService = createRoomService({ sendMessage })
   messageService = createMessageService({ sendMessage })
   memberService = createMemberService({ sendMessage })
   eventRankService = createEventRankService({ sendMessage })
-  clubService = createClubService({ sendMessage })
   accountService = createAccountService({ sendMessage })
   phoneHints = new PhoneHints({ account: accountService, loginAnew })
 
@@ -276,28 +250,18 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   })
 
   computerApi = createComputerApi(api)
-  commentApi = createCommentApi(api)
-  forumApi = createForumApi(api)
-  evaluationApi = createEvaluationApi(api)
-  learnApi = createLearnApi(api)
-  lessonApi = createLessonApi(api)
-  teacherApi = createTeacherApi(api)
   lessonDownloads = createLessonDownloads({
     files,
     download,
     isOnline: () => network().online,
     alone,
-    fetchSectionPlay: lessonApi.fetchSectionPlay,
+    fetchSectionPlay: async (...section) => (await import('@/network/lesson-api')).createLessonApi(api).fetchSectionPlay(...section),
     toast,
     emit,
     preparePages: () => ['my-cache', 'lesson-download', 'player'].forEach((name) => preparePage(`/pages/lesson/${name}`)),
   })
-  deskApi = createDeskApi(api)
-  rewardApi = createRewardApi(api)
   gameReports = new GameReports({ clock, records: recordService, computerApi, ensureConnected: ensureSocketConnected })
-  endingProgress = createEndingProgress(api)
   shopApi = createShopApi(api)
-  walletApi = createWalletApi(api)
   storeReceipts = createStoreReceipts({
     clock,
     verify: (receipt) => shopApi.verifyReceipt(receipt),

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { BrowserContext, Page } from 'playwright-core'
-import { openApp, serviceAddress, type OpenApp } from '../app'
+import { askDev, openApp, serviceAddress, type OpenApp } from '../app'
 import { readPlugins } from './plugins'
 
 declare global {
@@ -88,6 +88,11 @@ export class FakePhone {
     'FileOpener.open': ({ filePath }) => void this.file({ path: filePath }),
   }
 
+  /** As this seeded person did in an earlier run. */
+  async signIn(uid: number): Promise<void> {
+    this.preferences.set('userinfo', JSON.stringify(await askDev<object>(await serviceAddress(), 'login', { uid })))
+  }
+
   /** Starts the app on it. */
   async open(route = '', { scheme = 'http', service, prepare }: PhoneOptions = {}): Promise<OpenApp> {
     const settings = { service: service ?? (await serviceAddress()) }
@@ -124,11 +129,11 @@ export class FakePhone {
     await browser.detach()
   }
 
-  async press(key: 'back'): Promise<void> {
-    await this.tell('App', `${key}Button`, { canGoBack: true })
+  pressBack(): Promise<void> {
+    return this.tell('App', 'backButton', { canGoBack: true })
   }
 
-  async tell(plugin: string, event: string, data: object): Promise<void> {
+  private async tell(plugin: string, event: string, data: object): Promise<void> {
     for (const callbackId of this.listeners.get(`${plugin}.${event}`) ?? []) {
       const message = JSON.stringify({ callbackId, pluginId: plugin, methodName: 'addListener', success: true, save: true, data })
       await this.page?.evaluate((text) => window.androidBridge.onmessage?.({ data: text }), message)

@@ -5,10 +5,10 @@ const longestSide = 1600
 const largest = 500_000
 const sentAsTheyAre = ['image/png', 'image/jpeg', 'image/gif']
 
-export type ImageSource = 'any' | 'camera'
+export type ImageSource = 'camera' | 'album'
 
 /** Lets the user choose pictures, or take one; [] when he doesn't. Where there is no camera, he chooses. */
-export async function pickImages(count = 1, source: ImageSource = 'any'): Promise<File[]> {
+export async function pickImages(count: number, source: ImageSource): Promise<File[]> {
   const files = await pickFiles({ accept: 'image/*', multiple: count > 1, ...(source === 'camera' && { capture: 'environment' }) })
   return files.slice(0, count)
 }

@@ -48,7 +48,7 @@ export interface EvaluationSummary {
   evaluated: boolean
 }
 
-interface TargetEvaluations extends ListPage<Evaluation> {
+export interface TargetEvaluations extends ListPage<Evaluation> {
   /** Of the first page only. */
   summary: EvaluationSummary | null
 }

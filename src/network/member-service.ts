@@ -4,7 +4,6 @@ import * as routes from '@/core/protocol/routes'
 import type { ReportCategory } from '@/core/protocol/rows'
 import { profileAvatar } from '@/utils/avatar'
 import { dataOf } from './api-reply'
-import { normalizeLessonRow } from './lesson-rows'
 import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from './list-page'
 import { normalizeProfile, normalizeUserRow } from './member-rows'
 import type { SendMessage } from './send-message'
@@ -35,8 +34,10 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
       return succeeded(reply) ? Boolean(dataOf(reply).isQvxVip) : null
     },
 
-    getProfileLessons: async (infoUid: Uid, page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'getLessons', page }), (row) => normalizeLessonRow(row)),
+    async getProfileLessons(infoUid: Uid, page = 1) {
+      const { normalizeLessonRow } = await import('./lesson-rows')
+      return pageUntilRefusal(await sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'getLessons', page }), (row) => normalizeLessonRow(row))
+    },
 
     async getSelfChesses(infoUid: Uid, page = 1, title = '') {
       const body = { infoUid, page, ...(title.trim() && { title: title.trim() }) }

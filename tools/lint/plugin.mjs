@@ -5,8 +5,8 @@ const root = path.resolve(import.meta.dirname, '../..')
 
 /** From the page at the top to what everything stands on: a folder imports only what comes after it. */
 const order = [
-  'main', 'app', 'pages', 'components', 'board', 'charts', 'wiring', 'services', 'platform', 'network', 'utils',
-  'kit', 'records', 'rules', 'core',
+  'main', 'app', 'pages', 'components', 'board', 'charts', 'page-services', 'wiring', 'services', 'platform', 'network',
+  'utils', 'kit', 'records', 'rules', 'core',
 ]
 const pure = ['records', 'rules', 'core']
 

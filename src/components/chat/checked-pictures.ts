@@ -1,11 +1,12 @@
 import { toast } from '@/kit/dialogs'
-import { pickImages, readImageAsDataUrl, type ImageSource } from '@/kit/images'
+import { readImageAsDataUrl } from '@/kit/images'
+import { pickImage, type PictureChoice } from '@/utils/image-source'
 import { checkTextModeration } from '@/wiring'
 
 /** Pictures that the user chose and others may see, as data URLs; he hears why one can't be sent. */
-export async function pickCheckedPictures(source: ImageSource, count = 1): Promise<string[]> {
+export async function pickCheckedPictures(choice: PictureChoice): Promise<string[]> {
   const passed: string[] = []
-  for (const file of await pickImages(count, source)) {
+  for (const file of await pickImage(choice)) {
     const picture = await readImageAsDataUrl(file)
     const { pass, message } = picture ? await checkTextModeration(picture, 2) : { pass: false, message: '图片读取失败' }
     if (pass) passed.push(picture)

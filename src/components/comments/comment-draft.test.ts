@@ -4,7 +4,7 @@ import { useCommentDraft } from './comment-draft'
 
 const { toast, postComment } = vi.hoisted(() => ({ toast: vi.fn(), postComment: vi.fn<(comment: NewComment) => Promise<unknown>>() }))
 vi.mock('@/kit/dialogs', () => ({ toast }))
-vi.mock('@/wiring', () => ({ commentApi: { postComment } }))
+vi.mock('@/page-services', () => ({ commentApi: { postComment } }))
 
 it('keeps what was said until it has arrived, and sends the same words as the same comment', async () => {
   const onPosted = vi.fn()

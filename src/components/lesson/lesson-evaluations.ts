@@ -5,9 +5,10 @@ import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import type { Evaluation } from '@/network/evaluation-api'
 import { toUserErrorText } from '@/network/user-error-text'
+import { evaluationApi } from '@/page-services'
 import { queueModal } from '@/utils/modal-queue'
 import { usePagedList } from '@/utils/paged-list'
-import { evaluationApi, requireLogin } from '@/wiring'
+import { requireLogin } from '@/wiring'
 
 export type LessonEvaluations = ReturnType<typeof useLessonEvaluations>
 

@@ -18,6 +18,8 @@ vi.mock('@/wiring', () => ({
     markDamaged: (_lesson: string, id: string) => service.heard.push(`${id} is damaged`),
   },
   accountService: { getSelfSetting: async () => service.settings },
+}))
+vi.mock('@/page-services', () => ({
   lessonApi: {
     fetchSectionPlay: (_lesson: string, id: string) => service.answer(id),
     async saveLessonProgress(_lesson: string, id: string, seconds: number) {

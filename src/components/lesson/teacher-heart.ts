@@ -1,5 +1,6 @@
 import { toast } from '@/kit/dialogs'
-import { requireLogin, teacherApi } from '@/wiring'
+import { teacherApi } from '@/page-services'
+import { requireLogin } from '@/wiring'
 import { toggleCollect } from './collect'
 
 interface Hearted {

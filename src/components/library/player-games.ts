@@ -1,7 +1,8 @@
 import { textOf } from '@/core/json'
 import { playerSideRowVm, type RecordRowVm } from '@/components/records/record-row'
+import { libraryService } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
-import { ensureSocketConnected, libraryService } from '@/wiring'
+import { ensureSocketConnected } from '@/wiring'
 
 /** A player's games, all or those against one other; he stands on the left. */
 export function usePlayerGames(playerid: string, vsPlayerid?: string) {

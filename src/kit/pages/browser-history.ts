@@ -20,6 +20,13 @@ export function addressOnShow(): string {
   return location.hash.slice(1)
 }
 
+/** A phone's own key. */
+export function pressBack(): void {
+  if (markedDepth()) history.back()
+  // No page is there yet, or the app has just left and its guard is on the way.
+  else phone?.leave()
+}
+
 /**
  * The browser's list of entries follows the open pages: entry 0 is a guard, entry i the i-th page,
  * each marked with its depth.

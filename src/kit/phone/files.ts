@@ -7,8 +7,9 @@ import { readAsDataUrl } from '../images'
 const directory = Directory.LibraryNoCloud
 
 async function toBase64(piece: Piece): Promise<string> {
-  const address = await readAsDataUrl(new Blob([piece]))
-  return address.slice(address.indexOf(',') + 1)
+  // Some web views answer nothing but "data:" for what is empty.
+  const [, text = ''] = (await readAsDataUrl(new Blob([piece]))).split(',')
+  return text
 }
 
 const sizeOf = (path: string) => Filesystem.stat({ path, directory }).then(({ size }) => size, () => 0)

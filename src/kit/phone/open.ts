@@ -8,6 +8,7 @@ import { bringFiles } from '../files'
 import { reportKeyboard } from '../keyboard'
 import { bringPlugins } from '../native'
 import { mobileNetwork, tellNetwork } from '../network-state'
+import { pressBack } from '../pages/browser-history'
 import { setPhone } from '../phone'
 import { phoneFiles } from './files'
 import { restoreItems } from './items'
@@ -46,7 +47,7 @@ async function followKeyboard(): Promise<void> {
 
 async function fitAndroid(): Promise<void> {
   if (device.platform !== 'android') return
-  await App.addListener('backButton', () => history.back())
+  await App.addListener('backButton', pressBack)
   // Its web view doesn't tell pages how high the bar is.
   await StatusBar.setOverlaysWebView({ overlay: false })
 }

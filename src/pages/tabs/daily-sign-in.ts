@@ -1,11 +1,12 @@
 import { proxyRefs, ref } from 'vue'
 import { Newest } from '@/core/late'
 import { toast } from '@/kit/dialogs'
+import { rewardApi } from '@/page-services'
 import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
 import { hasStoredLogin } from '@/utils/session'
 import { currentUid } from '@/utils/stored'
-import { requireLogin, rewardApi } from '@/wiring'
+import { requireLogin } from '@/wiring'
 
 const signInPage = '/pages/lesson/sign-in'
 

@@ -1,8 +1,8 @@
 import { proxyRefs, ref } from 'vue'
 import { joined } from '@/core/late'
+import { deskApi } from '@/page-services'
 import { hasStoredUid } from '@/utils/session'
 import { stored } from '@/utils/stored'
-import { deskApi } from '@/wiring'
 
 const known = stored('teacher_entry_enabled_v1', { read: (value) => !['0', 'false'].includes(String(value ?? '')), write: Number })
 

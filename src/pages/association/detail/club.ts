@@ -1,7 +1,8 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { toUserErrorText } from '@/network/user-error-text'
 import type { ClubInfo } from '@/network/club-rows'
-import { clubService, ensureSocketConnected } from '@/wiring'
+import { clubService } from '@/page-services'
+import { ensureSocketConnected } from '@/wiring'
 
 export type Club = ReturnType<typeof useClub>
 

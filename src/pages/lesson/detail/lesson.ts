@@ -4,7 +4,7 @@ import { Newest, renewed } from '@/core/late'
 import { onPage } from '@/kit/pages'
 import type { LessonDetail } from '@/network/lesson-api'
 import type { CatalogChapter, CatalogSection, LessonRecord } from '@/network/lesson-rows'
-import { lessonApi } from '@/wiring'
+import { lessonApi } from '@/page-services'
 
 export type Lesson = ReturnType<typeof useLesson>
 

@@ -6,10 +6,11 @@ import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import { onPage } from '@/kit/pages'
 import { toUserErrorText } from '@/network/user-error-text'
+import { lessonApi } from '@/page-services'
 import { buySuccessEvent } from '@/services/pay/buy-success'
 import { navigatePage } from '@/utils/navigation'
 import { hasStoredUid } from '@/utils/session'
-import { lessonApi, requireLogin, shopApi } from '@/wiring'
+import { requireLogin, shopApi } from '@/wiring'
 import type { Lesson } from './lesson'
 
 /** How a lesson becomes the user's own, or a friend's, or one of his favourites. `onOwned`: a free one is his now. */

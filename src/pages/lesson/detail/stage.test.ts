@@ -13,7 +13,7 @@ vi.mock('@/components/lesson/playback', () => ({ useLessonPlayback: () => playba
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
 vi.mock('@/kit/pages', () => ({ onPage: vi.fn() }))
 vi.mock('@/utils/navigation', () => ({ navigatePage: vi.fn() }))
-vi.mock('@/wiring', () => ({
+vi.mock('@/page-services', () => ({
   get lessonApi() {
     return createLessonApi({ callApi: async (_, op) => ({ errno: 0, message: '', data: op === 'init' ? init : [{ id: 1, title: '第一章', section }] }) })
   },

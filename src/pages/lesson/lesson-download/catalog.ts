@@ -3,9 +3,9 @@ import { systemClock } from '@/core/clock'
 import { connectionUiState } from '@/network/connection-state'
 import { sectionType } from '@/network/lesson-rows'
 import { toUserErrorText } from '@/network/user-error-text'
+import { lessonApi } from '@/page-services'
 import type { DownloadRecord } from '@/services/downloads/download-records'
 import type { WantedSection } from '@/services/downloads/lesson-downloads'
-import { lessonApi } from '@/wiring'
 
 const patienceMs = 1500
 const kinds: readonly number[] = [sectionType.video, sectionType.audio]

@@ -7,8 +7,9 @@ import { forumTalk } from '@/components/forum/forum-talk'
 import { tellPostChanged } from '@/components/forum/post-changed'
 import type { CommentPlace } from '@/core/protocol/comments'
 import type { CommentRecord } from '@/network/comment-api'
+import { forumApi } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
-import { forumApi, requireLogin } from '@/wiring'
+import { requireLogin } from '@/wiring'
 
 const pageSize = 10
 

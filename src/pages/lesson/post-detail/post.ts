@@ -9,9 +9,10 @@ import { joined } from '@/core/late'
 import type { ReportCategory } from '@/core/protocol/rows'
 import { toast } from '@/kit/dialogs'
 import type { PostRecord } from '@/network/forum-api'
+import { forumApi } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { currentUid } from '@/utils/stored'
-import { forumApi, requireLogin, shareSheet } from '@/wiring'
+import { requireLogin, shareSheet } from '@/wiring'
 
 export const postReportReasons: readonly ReportType[] = [
   { type: 'sex', name: '色情|广告|政治敏感' },
@@ -73,7 +74,7 @@ export function usePost(id: string) {
     share(): void {
       const { posttitle, content = '', images = [] } = post.value ?? {}
       const card = { kind: 'post' as const, id, title: posttitle || content.slice(0, longestShared) || '帖子', image: images[0] ?? '' }
-      shareSheet.shareWithFallback({ type: 'index_vsko' }, { title: `${appDisplayName} · 贴吧` }, post.value && id ? { card } : {})
+      shareSheet.shareWithFallback({ type: 'index_vsko', ...(post.value && { postid: id }) }, { title: `${appDisplayName} · 贴吧` }, post.value && id ? { card } : {})
     },
   })
 }

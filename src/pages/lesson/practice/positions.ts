@@ -1,10 +1,10 @@
 import { computed, proxyRefs, shallowRef } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
 import type { LessonPractice } from '@/components/practice/lesson-practice'
+import { lessonApi } from '@/page-services'
 import { lessonAiLevelRow } from '@/rules/ai-level'
 import { sideOfPosition } from '@/rules/fen'
 import { normalizeInitFen } from '@/rules/position-text'
-import { lessonApi } from '@/wiring'
 
 type Position = Pick<LessonPractice, 'title' | 'fen'>
 

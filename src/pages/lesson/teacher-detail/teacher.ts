@@ -4,9 +4,10 @@ import { toggleTeacher } from '@/components/lesson/teacher-heart'
 import { Newest } from '@/core/late'
 import { on } from '@/kit/events'
 import type { TeacherDetail } from '@/network/teacher-api'
+import { teacherApi } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { sessionState } from '@/utils/session'
-import { shareSheet, teacherApi } from '@/wiring'
+import { shareSheet } from '@/wiring'
 
 /** Who he is, and the user's heart. */
 export function useTeacher(id: string) {

@@ -1,6 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import { toast } from '@/kit/dialogs'
-import { commentApi, requireLogin } from '@/wiring'
+import { commentApi } from '@/page-services'
+import { requireLogin } from '@/wiring'
 
 /** Whether the user likes the record, and how many do. */
 export function useRecordLike(chessid: string) {

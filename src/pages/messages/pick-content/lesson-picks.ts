@@ -3,9 +3,10 @@ import { lessonCardDesc } from '@/components/lesson/lesson-card'
 import { lessonFacts, teacherFacts } from '@/components/lesson/lesson-facts'
 import { normalizeShareCard, type ShareCard } from '@/core/protocol/share-card'
 import { normalizeLessonRow, type LessonRow, type MyLessonRow, type MyLessonSeries } from '@/network/lesson-rows'
+import { lessonApi } from '@/page-services'
 import { lessonShareImage } from '@/services/share/share-info'
 import type { ListPage } from '@/utils/paged-list'
-import { accountService, ensureSocketConnected, lessonApi } from '@/wiring'
+import { accountService, ensureSocketConnected } from '@/wiring'
 import { pickList, type ContentPickItem } from './content-picks'
 
 type Pickable = Pick<LessonRow, 'id' | 'bookname' | 'image' | 'totalson'> & Partial<Pick<LessonRow, 'teacher' | 'score'>>

@@ -12,8 +12,8 @@ vi.mock('@/utils/track', () => ({ trackEvent: () => {} }))
 vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
   engineService: { getData: async () => ({ errno: 0, message: '', data: null }), stopHighData: async () => {}, onAnalyseAnalyseData: () => () => {} },
-  endingProgress: { reportCatalogPass: async (...win: unknown[]) => void reports.push(win) },
 }))
+vi.mock('@/page-services', () => ({ endingProgress: { reportCatalogPass: async (...win: unknown[]) => void reports.push(win) } }))
 
 let scope: EffectScope
 beforeEach(() => {

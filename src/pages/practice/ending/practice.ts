@@ -4,10 +4,10 @@ import type { Analysis } from '@/components/tree/analysis'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
+import { endingProgress } from '@/page-services'
 import { catalogPositionIndex, findCatalogEntryOf, nextCatalogEntry, pliesToMoves, type EndingCatalogEntry } from '@/rules/endings/catalog'
 import { materialCodeOf, materialVsText } from '@/rules/endings/material-code'
 import { readCatalogProgress, recordCatalogWin } from '@/services/practice/ending-progress'
-import { endingProgress } from '@/wiring'
 import type { EndingSettle } from './EndingPracticeSettle.vue'
 
 const settleDelayMs = 1200

@@ -7,7 +7,7 @@ import { anchorTabs, dayTitle } from './anchors'
 import { useLearnHome } from './home'
 
 const service = vi.hoisted(() => ({ fetchLearnHome: vi.fn(), fetchTagLessons: vi.fn(), fetchMoreDayLessons: vi.fn() }))
-vi.mock('@/wiring', () => ({ learnApi: service }))
+vi.mock('@/page-services', () => ({ learnApi: service }))
 
 const rows = (...ids: number[]) => ids.map((id) => ({ id, bookname: `课${id}` }))
 const sent = {

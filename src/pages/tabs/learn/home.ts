@@ -7,8 +7,8 @@ import { on } from '@/kit/events'
 import { readLearnHome, type DaySection } from '@/network/learn-rows'
 import { normalizeLessonRows, type LessonRow } from '@/network/lesson-rows'
 import { toUserErrorText } from '@/network/user-error-text'
+import { learnApi } from '@/page-services'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
-import { learnApi } from '@/wiring'
 
 /** Sections that show so many lessons may have more. */
 const shortSection = 4
