@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { summarizeTargetEvaluations } from './evaluation-api'
+import { createEvaluationApi, summarizeTargetEvaluations } from './evaluation-api'
 
 it.each([
   ['vip', 3, 0.956, '96%'],
@@ -11,4 +11,9 @@ it.each([
   ['player', 3, undefined, ''],
 ] as const)('shows the score of a %s with %i evaluations and %s as "%s"', (kind, total, score, shown) => {
   expect(summarizeTargetEvaluations(kind, { total, score })).toMatchObject({ total, score: shown })
+})
+
+it('takes a missing answer for no empty list', async () => {
+  const api = createEvaluationApi({ callApi: () => Promise.reject(new Error('socket not connected')) })
+  await expect(api.fetchTargetEvaluations('player', '1')).rejects.toThrow('socket not connected')
 })
