@@ -46,3 +46,10 @@ it('opens all of a course that is bought while its free section plays', async ()
   expect(errors).toEqual([])
   await close()
 })
+
+it('shows who comes for a section where it stands, though he may not watch it yet', async () => {
+  const { page, close } = await openAs(1004, '/pages/lesson/detail?id=24&sid=2403')
+  await page.getByText('付费章节需购买课程才可观看~').waitFor()
+  await page.getByRole('button', { name: /左马盘河/ }).waitFor()
+  await close()
+})

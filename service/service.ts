@@ -248,7 +248,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     roomChat: new RoomChat(core, { accounts, rooms }),
     rooms,
     searches: new Searches(core, { accounts, bots, pairing, ratings, rooms }),
-    shares: new Shares({ accounts, clubs, events, lessons, playedGames, players, ratings }),
+    shares: new Shares({ accounts, clubs, events, lessons, playedGames, players, posts, ratings }),
     signIns,
     situation: new Situation(core, { evaluations, rooms }),
     stages,

@@ -3,6 +3,7 @@ import { errnoNoRight } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
 import { checkWords } from '../chat/moderation'
 import type { Core } from '../core/core'
+import { Pace } from '../core/pace'
 import { badRequest, refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
 import type { Chair } from '../rooms/chair'
@@ -36,10 +37,13 @@ const hidden = '*'
 export class ClubTables {
   private readonly parts: Parts
   private readonly settings: Table<Settings>
+  /** Of four digits, which are soon tried out. */
+  private readonly guesses: Pace
 
   constructor(core: Core, parts: Parts) {
     this.parts = parts
     this.settings = core.store.table('club_table')
+    this.guesses = new Pace(core.clock, { every: 30_000, atOnce: 10 })
   }
 
   page(uid: number, club: number, { limit, offset }: Page): ClubTableRow[] {
@@ -137,8 +141,10 @@ export class ClubTables {
 
   private passwordFault(uid: number, club: number, place: number, password = ''): string {
     const wanted = this.settings.get({ club, place })?.password
-    if (!wanted || wanted === password || this.parts.clubs.isManager(uid, club)) return ''
-    return password ? '密码不正确' : '该桌已加锁，需要密码'
+    if (!wanted || this.parts.clubs.isManager(uid, club)) return ''
+    if (!password) return '该桌已加锁，需要密码'
+    this.guesses.keep(uid)
+    return password === wanted ? '' : '密码不正确'
   }
 
   private admit(room: Room, uid: number): Room {

@@ -64,7 +64,7 @@ it('seats two who tap the same free seat opposite each other, and lets everybody
 })
 
 it('asks members for the password of a locked table', async () => {
-  const [owner, admin, one, two] = await enter(1001, 1002, 1003, 1101)
+  const [owner, admin, one, two, guesser] = await enter(1001, 1002, 1003, 1101, 1102)
   const lock = (player: Player, password: string | number, tableIndex = 2) =>
     player.ask('updateAssociation', { op: 'updateTable', numbers: street, tableIndex, password })
   expect([await lock(one!, '1234'), await lock(admin!, '12345'), await lock(admin!, '1234', 25), await lock(admin!, '0123')]).toEqual([
@@ -82,6 +82,10 @@ it('asks members for the password of a locked table', async () => {
   expect(await join(two!, roomID)).toMatchObject({ data: { role: 2 } })
   await two!.ask('leaveRoom', { roomID })
   expect(await join(admin!, roomID)).toMatchObject({ data: { role: 2 } })
+
+  // Nobody tries them all out.
+  const guesses = await Promise.all(Array.from({ length: 12 }, (_, guess) => join(guesser!, roomID, { password: `${1000 + guess}` })))
+  expect([guesses[0], guesses[11]]).toEqual([refused('密码不正确'), refused('过于频繁')])
 
   expect(await lock(owner!, -1)).toEqual(ok)
   expect((await tables(two!))[2]!.tableInfo).toEqual({ password: '', info: '对抗赛专用' })

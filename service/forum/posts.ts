@@ -70,6 +70,11 @@ export class Posts {
     return this.core.store.rows(sql, uid, seconds(this.core.clock), word, limit, offset).flatMap(({ id }) => this.find(Number(id)) ?? [])
   }
 
+  find(id: number): Post | undefined {
+    const post = this.posts.get({ id })
+    return post && { ...post, id }
+  }
+
   need(id: number): Post {
     const post = this.find(id)
     if (!post) throw refuse('帖子不存在或已删除', errnoNotFound)
@@ -110,10 +115,5 @@ export class Posts {
   remove({ id, pictures }: Post): void {
     this.posts.remove({ id })
     for (const picture of pictures) this.uploads.remove(picture)
-  }
-
-  private find(id: number): Post | undefined {
-    const post = this.posts.get({ id })
-    return post && { ...post, id }
   }
 }

@@ -58,6 +58,9 @@ it('describes what is shared, with an address that opens it in the app', async (
   expect(await share({ type: 'lesson', lessonid: 7 })).toEqual({ link: `${service.url}/s/lesson/7` })
   expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')
   expect((await open((await share({ type: 'analyse', fen: `${startBoardFen} b` })).link)).target).toBe(`/pages/analyse/index?fen=${encodeURIComponent(`${startBoardFen} b`)}`)
+  const post = await share({ type: 'index_vsko', postid: 1 })
+  expect(post).toMatchObject({ title: expect.stringMatching(/.{5}/), desc: expect.stringMatching(/./) })
+  expect((await open(post.link)).target).toBe('/pages/lesson/post-detail?id=1')
   const invitation = await share({ type: 'index_vsko' })
   expect([invitation.link, (await open(invitation.link)).target]).toEqual([`${service.url}/s/app?parentid=1002`, '/pages/tabs/play?parentid=1002'])
   for (const payload of [{ type: 'qlcp' }, { type: 'x' }, { type: 'lesson', lessonid: '../1' }]) {

@@ -6,6 +6,7 @@ import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { wholeAddress } from '../core/addresses'
 import type { Clubs } from '../clubs/clubs'
+import type { Posts } from '../forum/posts'
 import type { Events } from '../library/events'
 import type { Lessons } from '../lessons/lessons'
 import type { Players } from '../library/players'
@@ -20,6 +21,7 @@ interface Parts {
   lessons: Lessons
   playedGames: PlayedGames
   players: Players
+  posts: Posts
   ratings: Ratings
 }
 
@@ -30,6 +32,9 @@ type Describe = (id: number, uid: number) => Words
 const results: Readonly<Record<number, string>> = { 1: '红胜', 2: '黑胜', 3: '和棋' }
 
 const sharedTrees: Readonly<Record<string, string | undefined>> = { players: '大师开局', all_s: '业余开局', all_AI: '全部AI棋手' }
+
+/** Of a post's text. */
+const longestExcerpt = 40
 
 /** What is said of something when it is shared, and where it opens. */
 export class Shares {
@@ -43,6 +48,7 @@ export class Shares {
     event: (id) => this.describeEvent(id),
     lesson: (id) => this.describeLesson(id),
     teacher: (id) => this.describeTeacher(id),
+    post: (id) => this.describePost(id),
   }
 
   constructor(parts: Parts) {
@@ -53,7 +59,7 @@ export class Shares {
   info(payload: SharePayload, uid: number, address: string): ShareInfo {
     const shared = roomShareCard(payload.roomID, payload.mode) ?? shareCardTarget(payload)
     // Whoever opens an account after an invitation to the app counts as a friend of the one who sent it.
-    const target = payload.type === 'index_vsko' ? { ...shared, extra: { parentid: String(uid) } } : shared
+    const target = payload.type === 'index_vsko' && shared.kind === 'app' ? { ...shared, extra: { parentid: String(uid) } } : shared
     if (target.kind === 'chess') this.parts.playedGames.share(Number(target.id), uid)
     const { image, ...words } = this.describe(target, uid)
     return { ...words, link: address + linkTo(target), ...(image && { image: wholeAddress(image, address) }) }
@@ -104,6 +110,11 @@ export class Shares {
   private describeTeacher(id: number): Words {
     const teacher = this.parts.lessons.teacher(id)
     return teacher ? { title: `${teacher.name}讲师`, desc: teacher.title, image: teacher.photo } : {}
+  }
+
+  private describePost(id: number): Words {
+    const post = this.parts.posts.find(id)
+    return post ? { title: post.title, desc: post.content.slice(0, longestExcerpt), image: post.pictures[0] } : {}
   }
 
   private describeGame(id: number, uid: number): Words {

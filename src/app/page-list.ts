@@ -131,26 +131,21 @@ const rows: [route: string, title: string, look?: Look][] = [
 
 type Screen = { default: Component }
 
-/** A screen stands where its route says; a route without one shows that it is on its way. */
+/** A screen stands where its route says. */
 const screens = import.meta.glob<Screen>(['../pages/*/[a-z]*.vue', '!../pages/samples/*', '!../pages/tabs/play.vue'])
 /** Nearly every start opens this one: it comes with the app's own script. */
 const home = import.meta.glob<Screen>('../pages/tabs/play.vue', { eager: true })
 
-function loader(route: string): (() => Promise<Component>) | null {
+function loader(route: string): () => Promise<Component> {
   const file = `../${route}.vue`
-  const screen = file in home ? async () => home[file] : screens[file]
-  return screen ? async () => (await screen()).default : null
+  return async () => {
+    const screen = file in home ? home[file] : await screens[file]?.()
+    if (!screen) throw new Error(`no screen for ${route}`)
+    return screen.default
+  }
 }
 
-async function coming(title: string, look?: Look): Promise<Component> {
-  const { comingPage } = await import('@/pages/common/coming')
-  return comingPage(title, look?.background === wooden.background ? 'wooden' : 'light')
-}
-
-export const pages: PageEntry[] = rows.map(([route, title, look]) => {
-  const load = loader(route)
-  return { route, title, ...look, coming: !load, load: load ?? (() => coming(title, look)) }
-})
+export const pages: PageEntry[] = rows.map(([route, title, look]) => ({ route, title, ...look, load: loader(route) }))
 
 if (__TEST_HOOKS__) {
   const samples = import.meta.glob<Screen>('../pages/samples/[a-z]*.vue')

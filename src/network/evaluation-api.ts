@@ -91,10 +91,10 @@ export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
       return api.callApi('player', 'evaluateSubmit', { playerid: id, ...evaluation })
     },
 
-    /** Never fails: without an answer there are none. */
+    /** Whoever is refused them reads that there are none. */
     async fetchTargetEvaluations(kind: RatedKind, id: string, page = 1): Promise<TargetEvaluations> {
-      const reply = await ask(kind, id, page).catch(() => null)
-      if (!reply || !succeeded(reply)) return { rows: [], finished: true, summary: null }
+      const reply = await ask(kind, id, page)
+      if (!succeeded(reply)) return { rows: [], finished: true, summary: null }
       const data = dataOf(reply)
       const rows = records<LessonEvaluationRow>(data.list).map(normalizeEvaluation)
       return { rows, finished: rows.length === 0, summary: page > 1 ? null : summarizeTargetEvaluations(kind, data) }

@@ -7,6 +7,8 @@ export interface Talk {
   api(): TalkApi
   /** Stands in the empty field below a thread. */
   placeholder(main: CommentRecord | null, subject: CommentSubject): string
+  /** Before the name of whom an answer goes to: above the field, and in it. */
+  answering: { hint: string; field: string }
   /** Asked before a comment goes with all its replies. */
   askComment: string
   askReply: string
@@ -19,6 +21,7 @@ export interface Talk {
 export const commentTalk: Talk = {
   api: () => commentApi,
   placeholder: (_main, { type }) => (type === 2 ? '快来参与讨论吧' : '快来参与课程讨论吧'),
+  answering: { hint: '回复 ', field: '@' },
   askComment: '确认删除该评论吗？',
   askReply: '确定删除这条回复？',
   commentGone: '删除成功',

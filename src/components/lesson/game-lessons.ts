@@ -3,8 +3,8 @@ import { Newest } from '@/core/late'
 import { dataOf } from '@/network/api-reply'
 import { readGameLessons } from '@/network/game-lessons'
 import { featureFlags } from '@/utils/feature-flags'
-import { navigatePage } from '@/utils/navigation'
 import { recordService } from '@/wiring'
+import { openLesson } from './lesson-page'
 
 export type GameLessons = ReturnType<typeof useGameLessons>
 
@@ -28,7 +28,7 @@ export function useGameLessons() {
     open(): void {
       if (!lesson.value) return
       const { id, sid } = lesson.value
-      void navigatePage(`/pages/lesson/detail?id=${encodeURIComponent(id)}${sid && `&sid=${encodeURIComponent(sid)}`}`, '无法打开课程')
+      openLesson(id, { sid })
     },
   })
 }

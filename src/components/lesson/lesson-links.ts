@@ -3,6 +3,7 @@ import { gateLessonDetail, withFromParam } from '@/services/membership/purchase-
 import { handoffToOpeningTree } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
 import type { LessonFacts } from './lesson-facts'
+import { lessonPage } from './lesson-page'
 
 type Id = string | number
 
@@ -14,7 +15,7 @@ export function lessonLinks(id: string) {
     openTeacher: (teacher: Id) => void navigatePage(addressOf('lesson/teacher-detail?id=', teacher)),
     /** Takes the place of this page: the way back leads to where the user came from. */
     openOther(lesson: Id): void {
-      if (String(lesson) !== id) replacePage(addressOf('lesson/detail?id=', lesson)).catch(() => undefined)
+      if (String(lesson) !== id) replacePage(lessonPage(lesson)).catch(() => undefined)
     },
     openSeries: (series: number) => void navigatePage(addressOf('lesson/series?id=', series)),
     openMembership: () => void navigatePage(withFromParam(addressOf('mine/vip?lessonId=', id), gateLessonDetail)),

@@ -213,13 +213,16 @@ const targets: Readonly<Record<string, [kind: ShareCardKind, idField: string]>> 
   self_page: ['user', 'infoUid'],
   association: ['association', 'number'],
   competition: ['event', 'eventId'],
+  index_vsko: ['post', 'postid'],
 }
+/** Without their id these are shares of the app itself. */
+const kindsOfApp: readonly ShareCardKind[] = ['chess', 'post']
 
 /** What the card of a share points to: the app itself where nothing else is named. */
 export function shareCardTarget(payload: SharePayload): Pick<ShareCard, 'kind' | 'id' | 'extra'> {
   const [kind, idField] = (Object.hasOwn(targets, payload.type) && targets[payload.type]) || ['app', '']
   const id = clipText(payload[idField], limits.id)
-  if (kind !== 'app' && (kind !== 'chess' || id)) return { kind, id }
+  if (kind !== 'app' && (id || !kindsOfApp.includes(kind))) return { kind, id }
   const extra = { ...openingsExtra(payload), ...positionExtra(payload.fen) }
   return { kind: 'app', id: '', ...(Object.keys(extra).length > 0 && { extra }) }
 }

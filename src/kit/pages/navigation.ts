@@ -158,12 +158,6 @@ function push({ page, entry, component }: Loaded): PageView | null {
   return view
 }
 
-/** Whether there is more to see than that the page is on its way: entries wait for it. */
-export function isPageBuilt(url: string): boolean {
-  const entry = stage?.entries.get(createPage(url).route)
-  return entry !== undefined && !entry.coming
-}
-
 /** Fetches the code of a page that the user is likely to open next; a failure shows when he does. */
 export function preparePage(url: string): void {
   stage?.entries.get(createPage(url).route)?.load().catch(() => undefined)

@@ -15,8 +15,6 @@ export interface PageEntry {
   route: string
   title: string
   load(): Promise<Component>
-  /** Its screen is still to be built: `load` brings one that says so. */
-  coming?: boolean
   background?: string
   /** A class of the page's box, for styles that depend on the kind of page. */
   className?: string

@@ -42,6 +42,12 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
     reportResize()
   })
 
+  for (const outcome of ['error', 'load']) {
+    document.addEventListener(outcome, ({ target }) => {
+      if (target instanceof HTMLImageElement) target.toggleAttribute('data-missing', outcome === 'error' && !target.alt)
+    }, true)
+  }
+
   window.addEventListener('pointerdown', endSlide, true)
   dropStrayTaps()
   window.addEventListener('keydown', ({ key, isComposing }) => {

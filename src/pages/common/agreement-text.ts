@@ -15,16 +15,12 @@ export function agreementTitle(type: string): string {
   return (Object.hasOwn(agreementTitles, type) && agreementTitles[type]) || 'VIP购买协议'
 }
 
-/** Always something to show: a failure is told in the text's place. */
-export async function loadAgreementHtml(type: string, client: Pick<ApiClient, 'callApi'> = api): Promise<string> {
+/** null: it couldn't be loaded. */
+export async function loadAgreementHtml(type: string, client: Pick<ApiClient, 'callApi'> = api): Promise<string | null> {
   const reply = await client.callApi('common', 'getText', { type }).catch(() => null)
-  if (!reply || !succeeded(reply)) return notice('内容加载失败，请稍后重试')
+  if (!reply || !succeeded(reply)) return null
   const html = String(reply.data ?? '').trim()
-  return html === '' || html === '0' ? notice('暂无内容') : tameFontSizes(html)
-}
-
-function notice(text: string): string {
-  return `<p style="text-align: center; color: #999">${text}</p>`
+  return html === '' || html === '0' ? '<p style="text-align: center; color: #999">暂无内容</p>' : tameFontSizes(html)
 }
 
 /** The texts were written for wide pages. */

@@ -28,6 +28,7 @@ export function useGuankaLevels() {
   const progress = shallowRef<LevelProgress>({ list: [], tongguan: 0 })
   const stage = ref(1)
   const loading = ref(false)
+  const error = ref('')
 
   const levels = computed(() =>
     progress.value.list.map(({ num, successsum }): GuankaLevel => {
@@ -36,22 +37,29 @@ export function useGuankaLevels() {
     }),
   )
 
+  /** Without levels it stands in their place. */
+  function fail(text: string): void {
+    if (levels.value.length > 0) toast(text)
+    else error.value = text
+  }
+
   async function refresh(): Promise<void> {
     loading.value = true
+    error.value = ''
     try {
       await ensureSocketConnected()
       const [reply, reached] = await Promise.all([matchService.getGuankaList(), loadStage()])
       stage.value = reached
       if (succeeded(reply)) progress.value = readProgress(reply.data)
-      else toast(reply.message || '关卡列表加载失败')
-    } catch (error) {
-      toast(toUserErrorText(error))
+      else fail(reply.message || '关卡列表加载失败')
+    } catch (fault) {
+      fail(toUserErrorText(fault))
     } finally {
       loading.value = false
     }
   }
 
-  return proxyRefs({ levels, stage, loading, tongguan: computed(() => progress.value.tongguan), passed: computed(() => Math.max(0, stage.value - 1)), refresh })
+  return proxyRefs({ levels, stage, loading, error, tongguan: computed(() => progress.value.tongguan), passed: computed(() => Math.max(0, stage.value - 1)), refresh })
 }
 
 function readProgress({ list, tongguan }: LevelProgress): LevelProgress {

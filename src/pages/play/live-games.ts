@@ -14,7 +14,8 @@ export function useLiveGames(mode: RoomMode) {
   const pulling = ref(false)
 
   controller.onStateChange((next) => {
-    if (next.error && next.error !== state.value.error) toast(next.error)
+    // Without rows it stands in their place.
+    if (next.error && next.error !== state.value.error && next.tables.length > 0) toast(next.error)
     state.value = next
   })
   const refresh = () => controller.loadTables(mode === roomTypeLevel ? { type: 2 } : {})
@@ -23,6 +24,8 @@ export function useLiveGames(mode: RoomMode) {
   return proxyRefs({
     rows: computed(() => buildDuelRows(state.value.tables)),
     loading: computed(() => state.value.loading),
+    error: computed(() => state.value.error),
+    refresh,
     pulling,
     async pull(): Promise<void> {
       pulling.value = true

@@ -1,11 +1,15 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { DownloadEnd } from '@/kit/download'
 import type { Files } from '@/kit/files'
 import { removeItem, writeItem } from '@/kit/storage'
 import { downloadRecords } from './download-records'
 import { createLessonDownloads, offlineCacheMembersOnlyText } from './lesson-downloads'
 
-beforeEach(() => removeItem('lesson:downloads'))
+beforeEach(() => {
+  vi.useFakeTimers()
+  removeItem('lesson:downloads')
+})
+afterEach(() => void vi.useRealTimers())
 
 /** A device whose downloads end when the test says so. */
 function openDevice() {
@@ -24,14 +28,14 @@ function openDevice() {
     room: async () => null,
   }
   const toasts: string[] = []
-  const place = { online: true, refused: 0, end: (_end: DownloadEnd) => {} }
+  const place = { online: true, cut: false, refused: 0, end: (_end: DownloadEnd) => {} }
   const downloads = createLessonDownloads({
     files,
     isOnline: () => place.online,
     alone: (_name, run) => run(),
     async fetchSectionPlay(_lesson, id) {
-      const { online, refused: errno } = place
-      if (!online) throw new Error('offline')
+      const { online, cut, refused: errno } = place
+      if (!online || cut) throw new Error('offline')
       return { ok: errno === 0, errno, message: '', id: String(id), videourl: 'http://here/film', playtime: 0, videotime: '', sectiontype: 1, content: '' }
     },
     async download(_address, { write, signal, onProgress }) {
@@ -78,7 +82,12 @@ it('waits without a network, and goes on with what a closed app has left', async
   device.add('1', 'a')
   device.add('2', 'b')
   expect(device.state()).toEqual(['1/a 2 0', '2/b 2 0'])
-  device.online = true
+  Object.assign(device, { online: true, cut: true })
+  device.downloads.resumeDownloadQueue()
+  await vi.waitFor(() => expect(device.state()).toEqual(['1/a 0 0', '2/b 2 0']))
+  device.online = false
+  await vi.waitFor(() => expect(device.state()).toEqual(['1/a 2 0', '2/b 2 0']), { timeout: 3000 })
+  Object.assign(device, { online: true, cut: false })
   device.downloads.resumeDownloadQueue()
   await vi.waitFor(() => expect(device.state()).toEqual(['1/a 0 50', '2/b 2 0']))
 

@@ -1,4 +1,5 @@
-import { renewed } from '@/core/late'
+import { systemClock } from '@/core/clock'
+import { pause, renewed } from '@/core/late'
 import { errnoPermanentOnly } from '@/core/protocol/errno'
 import type { download } from '@/kit/download'
 import type { AppEvents } from '@/kit/events'
@@ -10,6 +11,7 @@ import {
 import { sizeText } from './size-text'
 
 const megabyte = 1 << 20
+const restMs = 1000
 
 /** Whoever shows downloads of this lesson reads them again. */
 export const downloadUpdateEvent = 'lesson:download:update'
@@ -110,6 +112,8 @@ export function createLessonDownloads(options: LessonDownloadsOptions) {
 
   async function fetchSection(pid: string, sid: string, stop: AbortController): Promise<DownloadStatus> {
     const reply = await fetchSectionPlay(pid, sid, 'download').catch(() => null)
+    // The device hears a little later that its network is gone.
+    if (!reply) await pause(systemClock, restMs)
     if (stop.signal.aborted) return downloadStatus.failed
     if (!reply) return isOnline() ? downloadStatus.failed : downloadStatus.queued
     if (!reply.ok) refuse(pid, reply)

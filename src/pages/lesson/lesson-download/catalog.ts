@@ -2,6 +2,7 @@ import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { systemClock } from '@/core/clock'
 import { connectionUiState } from '@/network/connection-state'
 import { sectionType } from '@/network/lesson-rows'
+import { toUserErrorText } from '@/network/user-error-text'
 import { lessonApi } from '@/page-services'
 import type { DownloadRecord } from '@/services/downloads/download-records'
 import type { WantedSection } from '@/services/downloads/lesson-downloads'
@@ -18,6 +19,7 @@ interface Chapter {
 export function useDownloadCatalog(pid: string, downloads: { readonly records: readonly DownloadRecord[] }) {
   const catalog = shallowRef<readonly Chapter[] | null>(null)
   const loading = ref(true)
+  const error = ref('')
   const isLate = ref(false)
 
   const chapters = computed((): readonly Chapter[] => {
@@ -27,12 +29,16 @@ export function useDownloadCatalog(pid: string, downloads: { readonly records: r
 
   async function load(): Promise<void> {
     loading.value = true
+    error.value = ''
     const showCached = () => {
       isLate.value = true
     }
     if (connectionUiState.offline) showCached()
     const cancel = systemClock.after(patienceMs, showCached)
-    const { nodes } = await lessonApi.fetchLessonCatalog(pid, { whole: true }).catch(() => ({ nodes: [] }))
+    const { nodes } = await lessonApi.fetchLessonCatalog(pid, { whole: true }).catch((failure: unknown) => {
+      error.value = toUserErrorText(failure, '加载失败，请重试')
+      return { nodes: [] }
+    })
     cancel()
     showCached()
     if (nodes.length) {
@@ -50,5 +56,5 @@ export function useDownloadCatalog(pid: string, downloads: { readonly records: r
     if (!offline && !catalog.value && !loading.value) void load()
   })
 
-  return proxyRefs({ chapters, loading, load, isFromService: computed(() => catalog.value !== null) })
+  return proxyRefs({ chapters, loading, error, load, isFromService: computed(() => catalog.value !== null) })
 }

@@ -1,4 +1,3 @@
-import { isPageBuilt } from '@/kit/pages'
 import { isInfoHidden } from '@/network/review-mode'
 import { gateSearchShortcut, withFromParam } from '@/services/membership/purchase-gate'
 import { featureFlags } from '@/utils/feature-flags'
@@ -30,5 +29,5 @@ export function findSearchShortcut(keyword: string): Shortcut | null {
   const word = keyword.trim().toLowerCase()
   const found = shortcuts.find(({ words, feature }) => words.includes(word) && (!feature || featureFlags[feature]))
   if (!found) return null
-  return (found.page ? isPageBuilt(found.page) : !isInfoHidden()) ? found : null
+  return found.page || !isInfoHidden() ? found : null
 }

@@ -74,7 +74,7 @@ export function usePost(id: string) {
     share(): void {
       const { posttitle, content = '', images = [] } = post.value ?? {}
       const card = { kind: 'post' as const, id, title: posttitle || content.slice(0, longestShared) || '帖子', image: images[0] ?? '' }
-      shareSheet.shareWithFallback({ type: 'index_vsko' }, { title: `${appDisplayName} · 贴吧` }, post.value && id ? { card } : {})
+      shareSheet.shareWithFallback({ type: 'index_vsko', ...(post.value && { postid: id }) }, { title: `${appDisplayName} · 贴吧` }, post.value && id ? { card } : {})
     },
   })
 }

@@ -1,7 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
 import { numberOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
-import { isPageBuilt, onPage } from '@/kit/pages'
+import { onPage } from '@/kit/pages'
 import { api } from '@/wiring'
 
 export const commentPage = '/pages/manual/comment'
@@ -12,7 +12,7 @@ export function useCommentCount(chessid: () => string): Ref<number> {
 
   async function refresh(): Promise<void> {
     const id = chessid()
-    if (!id || !isPageBuilt(commentPage)) return
+    if (!id) return
     const reply = await api.callApi('comment', 'countComment', { id }).catch(() => null)
     if (reply && succeeded(reply) && id === chessid()) count.value = numberOf(reply.message)
   }

@@ -1,4 +1,5 @@
 import { proxyRefs, ref } from 'vue'
+import { openLesson } from '@/components/lesson/lesson-page'
 import { records, type PlainObject } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { LessonTreeQuery } from '@/core/protocol/trees'
@@ -6,7 +7,6 @@ import { lessonsByFenRows, normalizeChapterList, type PositionChapter, type Posi
 import type { TreeMoveItem } from '@/services/practice/opening-layer'
 import { isLessonTree, type OpeningTreeSession, type TreeSource } from '@/services/practice/opening-tree-session'
 import { featureFlags } from '@/utils/feature-flags'
-import { navigatePage } from '@/utils/navigation'
 import { usePagedList } from '@/utils/paged-list'
 import { ensureSocketConnected, treeService } from '@/wiring'
 
@@ -64,8 +64,7 @@ export function useLessonSearch(session: OpeningTreeSession, { cateType, infoUid
     /** The chapters of a listed lesson that have the position. */
     loadSections: ({ id }: PositionLesson) => chaptersOf(Number(id) || 0, lessons.filters.fen),
     openLessonSection(section: PositionChapter, lesson?: PositionLesson): void {
-      const id = encodeURIComponent(lesson?.id ?? infoUid)
-      void navigatePage(`/pages/lesson/detail?id=${id}&sid=${encodeURIComponent(section.id)}`, '无法打开课程')
+      openLesson(lesson?.id ?? infoUid, { sid: section.id })
     },
   })
 }
