@@ -36,7 +36,7 @@ function open() {
   lessons.addSeries({ id: whole, kind: 1, teacher: 1, name: '合集', short: '', cover: '', descript: '', bundle: { price: 150, days: -1 } }, [course, free, other])
   purse.add(buyer, 'balance', 100_000, '')
 
-  const ask = (name: ApiName, body: object, uid = buyer) => registry.answer(name, { uid, login: null, address: '' }, { ...body })
+  const ask = (name: ApiName, body: object, uid = buyer) => registry.answer(name, { uid, login: null, address: 'http://here' }, { ...body })
   const balance = () => purse.balance(buyer, 'balance') / 100
   const order = (fields: object = {}, uid = buyer) => ask('confirm/addOrder', { id: course, spec_id: 9011, coupon_id: 0, expected_price: 99, ...fields }, uid)
   const pay = (reply: { data: unknown }, ordertype = 'lesson') => ask('pay/credit2', { ordertype, orderid: record(reply.data).orderid })
@@ -76,7 +76,7 @@ it('takes a coupon off one order, and gives back what was paid for another', asy
   expect(await pay(first)).toMatchObject({ errno: 0 })
   expect(await pay(second)).toMatchObject({ errno: errnoOfferChanged, message: expect.stringContaining('代金券') })
   expect(balance()).toBe(919)
-  service.cashier.answer(String(page.data).slice('/pay/'.length), true)
+  service.cashier.answer(String(page.data).slice('http://here/pay/'.length), true)
   expect(await ask('pay/wx_query', { ordertype: 'lesson', orderid: record(second.data).orderid })).toMatchObject({ message: '订单已失效，款项已转入余额' })
   expect([balance(), service.possessions.isOwned(buyer, course)]).toEqual([1098, false])
 
@@ -142,10 +142,10 @@ it('offers newcomers their coupon once a day, and learners the memberships that 
   await clock.advance(86_400_000)
   expect(welcomeCoupon.offer(buyer)).toBe(false)
 
-  const facts = { level_name: '', images: '', buyimages: '', headimg: '', teachername: '', description: { xue: '', xi: '', lian: '', chai: '' } }
+  const facts = { level_name: '', images: '', buyimages: '', headimg: '/face.png', teachername: '', description: { xue: '', xi: '', lian: '', chai: '' } }
   const [first] = [courseLevels.add(facts), courseLevels.add(facts)]
   service.lessons.add({ ...service.lessons.need(course), levels: [first] }, [], [])
   const levels = async (lesson_id: number) => record<{ level_list: { id: number }[] }>((await ask('vip/init', { lesson_id })).data).level_list
-  expect(await levels(course)).toMatchObject([{ id: first }])
+  expect(await levels(course)).toMatchObject([{ id: first, headimg: 'http://here/face.png' }])
   expect(await levels(other)).toEqual([])
 })

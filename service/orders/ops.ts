@@ -1,11 +1,12 @@
 import { errnoAlreadyOwned, errnoNotFound, errnoOfferChanged } from '@/core/protocol/errno'
 import type { PlanOffer } from '@/core/protocol/shop'
+import { wholeAddress } from '../core/addresses'
 import { refuse } from '../core/refusal'
 import { agreement } from '../common/agreements'
 import { fen } from '../purse/money'
 import type { Operations, Service } from '../service'
 import { needed, text, whole } from '../wire/input'
-import { apiOps } from '../wire/registry'
+import { apiOps, type Call } from '../wire/registry'
 import { payable, place } from './payment-ops'
 import { aiLevel, levelOfPlan, plansOf } from './plans'
 
@@ -28,9 +29,10 @@ export function orderOperations(service: Service): Operations {
   }
 
   /** Those that open the lesson; all of them without one. */
-  function levelsFor(uid: number, lesson: number) {
+  function levelsFor({ uid, address }: Pick<Call, 'uid' | 'address'>, lesson: number) {
     const opening = lesson ? lessons.get(lesson)?.levels : undefined
-    return courseLevels.offers(uid).filter(({ id }) => !opening || opening.includes(id))
+    const levels = courseLevels.offers(uid).filter(({ id }) => !opening || opening.includes(id))
+    return levels.map((level) => ({ ...level, headimg: wholeAddress(level.headimg, address) }))
   }
 
   const owned = () => refuse('您已是永久会员，无需购买', errnoAlreadyOwned)
@@ -53,7 +55,7 @@ export function orderOperations(service: Service): Operations {
       },
       'vip/init': {
         who: 'any',
-        run: ({ uid }, body) => ({ level_list: levelsFor(uid, whole(body.lesson_id, { or: 0 })), vip_know: courseNotice, vip_agreement: agreement('vipAgreement') }),
+        run: (asker, body) => ({ level_list: levelsFor(asker, whole(body.lesson_id, { or: 0 })), vip_know: courseNotice, vip_agreement: agreement('vipAgreement') }),
       },
       'vip/buy_init': {
         who: 'user',

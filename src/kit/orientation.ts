@@ -18,9 +18,9 @@ export function lockOrientation(landscape: boolean): void {
 
 /** A low window of a computer is no phone, and a soft keyboard doesn't turn one. */
 function look(): void {
-  const phone = Math.min(screen.width, screen.height) < 500
+  const isSmall = Math.min(screen.width, screen.height) < 500
   const sideways = window.innerWidth > window.innerHeight && !screen.orientation?.type.startsWith('portrait')
-  heldSideways.value = phone && sideways && !wantsLandscape
+  heldSideways.value = isSmall && sideways && !wantsLandscape
 }
 
 export function watchOrientation(): void {
