@@ -13,7 +13,7 @@ it.each([
   expect(summarizeTargetEvaluations(kind, { total, score })).toMatchObject({ total, score: shown })
 })
 
-it('takes a missing answer for no empty list', async () => {
+it('does not take a missing answer for an empty list', async () => {
   const api = createEvaluationApi({ callApi: () => Promise.reject(new Error('socket not connected')) })
   await expect(api.fetchTargetEvaluations('player', '1')).rejects.toThrow('socket not connected')
 })
