@@ -15,7 +15,7 @@ it('sells a course once, though its buyer taps twice and the answer gets lost, a
   await page.getByText('200.00币').waitFor()
   await press(/商品规格/)
   await page.getByRole('radio', { name: '长期有效' }).tap()
-  await page.getByText('¥199', { exact: true }).waitFor()
+  await page.locator('span', { hasText: '应付' }).getByText('¥199', { exact: true }).waitFor()
   await page.route(/op=credit2/, async (route) => {
     await route.fetch()
     await route.abort()
@@ -39,6 +39,8 @@ it('sells the rest of a series to whoever has a part of it, after he thought bet
   const { page, press, close } = await enter(1001, '/pages/lesson/series?id=1')
   await page.getByText('已购2门抵扣¥47.05').waitFor()
   await press('整套购买')
+  // Sooner it would be the second half of a double tap.
+  await page.waitForTimeout(500)
   await press('确认支付')
   const cashier = page.frameLocator('iframe')
   await cashier.getByText('¥80.95').waitFor()

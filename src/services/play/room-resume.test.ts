@@ -11,7 +11,7 @@ let reply: RoomReply | Error
 let route: string
 let isInRoom: boolean
 let uid: string
-const showModal = vi.fn(async () => true)
+const showModal = vi.fn(async (_question: { signal: AbortSignal }) => true)
 const navigate = vi.fn()
 const setAccountStatus = vi.fn()
 
@@ -64,6 +64,17 @@ it.each<[string, () => void]>([
   change()
   await enter()
   expect(showModal).not.toHaveBeenCalled()
+})
+
+it('takes the question back when the page of the room has come', async () => {
+  showModal.mockImplementation(({ signal }) => new Promise((answer) => signal.addEventListener('abort', () => answer(false))))
+  await enter()
+  isInRoom = true
+  await clock.advance(1000)
+  isInRoom = false
+  showModal.mockImplementation(async () => true)
+  await enter()
+  expect([showModal.mock.calls.length, navigate.mock.calls.length]).toEqual([2, 1])
 })
 
 it('asks again only about another room, or after a minute', async () => {

@@ -23,7 +23,8 @@ interface RoomResumeOptions {
   /** "" while there is no page. */
   getTopRoute(): string
   isInRoom(): boolean
-  showModal(question: { title: string; content: string; confirmText: string; cancelText: string }): Promise<boolean>
+  /** False, too, when the signal ends it. */
+  showModal(question: { title: string; content: string; confirmText: string; cancelText: string; signal: AbortSignal }): Promise<boolean>
   navigate(url: string): void
 }
 
@@ -67,13 +68,25 @@ export function createRoomResume(options: RoomResumeOptions) {
     return room
   }
 
+  /** The page of the room may have been on its way already. */
+  async function watchFor(arrival: AbortController): Promise<void> {
+    while (!arrival.signal.aborted) {
+      await pause(clock, pageCheckMs)
+      if (options.isInRoom()) arrival.abort()
+    }
+  }
+
   async function offer(): Promise<void> {
     const uid = options.getUid()
     if (!uid || !(await hasPage())) return
     const room = await findRoom()
     if (!room || room.rid === declined || options.isInRoom()) return
-    const isWanted = await options.showModal({ ...offers[room.status], cancelText: '留在当前页' })
-    if (uid !== options.getUid()) return
+    const arrival = new AbortController()
+    void watchFor(arrival)
+    const isWanted = await options.showModal({ ...offers[room.status], cancelText: '留在当前页', signal: arrival.signal })
+    const isThere = arrival.signal.aborted
+    arrival.abort()
+    if (isThere || uid !== options.getUid()) return
     declined = isWanted ? '' : room.rid
     if (isWanted) options.navigate(activeRoomUrl(room))
   }
