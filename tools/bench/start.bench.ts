@@ -12,12 +12,11 @@ export async function bench(print: (line: string) => void): Promise<void> {
   for (let run = 0; run < runs; run++) {
     const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true })
     // Counted by the page itself: whoever asks from outside waits for the slowed processor, too.
-    await context.addInitScript(() => {
-      const look = () => {
+    await context.addInitScript({
+      content: `requestAnimationFrame(function look() {
         if (document.querySelector('[data-page="pages/tabs/play"]')?.clientHeight) performance.mark('ready')
         else requestAnimationFrame(look)
-      }
-      requestAnimationFrame(look)
+      })`,
     })
     const page = await context.newPage()
     const devtools = await context.newCDPSession(page)
