@@ -4,7 +4,7 @@ import type { LessonAbout, LessonInit, LessonTeacher, MyLessonsInit, SectionCont
 import { succeeded } from '@/core/protocol/result'
 import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from './api-client'
-import { dataOf, isListFinished } from './api-reply'
+import { dataOf, isListFinished, isUndecided } from './api-reply'
 import {
   normalizeChapter, normalizeLessonRecord, normalizeLessonRows, normalizeLessonSearchInit, normalizeMyLessonFeed, normalizeMyLessonRows, normalizeSeries,
   normalizeWatchedDay,
@@ -84,10 +84,11 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
       return api.callApi('record', 'record', place, { keepalive: true }).then(succeeded, () => false)
     },
 
-    /** How long the user has watched since the last time. What gets lost on its way is lost. */
-    async reportRealPlayTime(seconds: number): Promise<void> {
+    /** How long the user has watched since the last time. False: the service may not know, and is to hear it again. */
+    async reportRealPlayTime(seconds: number): Promise<boolean> {
       const realPlayTime = Math.trunc(seconds)
-      if (realPlayTime > 0) await api.callApi('record', 'realPlay', { realPlayTime }, { keepalive: true }).catch(() => null)
+      if (realPlayTime <= 0) return true
+      return api.callApi('record', 'realPlay', { realPlayTime }, { keepalive: true }).then((reply) => !isUndecided(reply), () => false)
     },
 
     /** Above 0 when the user may watch all of it; without an answer 0. */

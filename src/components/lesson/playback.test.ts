@@ -8,7 +8,7 @@ import { useLessonPlayback } from './playback'
 const section = { ok: true, errno: 0, message: '', videourl: 'http://here/film.mp4', playtime: 0, videotime: '10:00', sectiontype: 1, content: '' }
 
 /** What the service has heard, and how it answers. */
-const service = vi.hoisted(() => ({ heard: [] as string[], settings: {} as object, file: null as object | null, answer: async (_id: string): Promise<unknown> => null }))
+const service = vi.hoisted(() => ({ heard: [] as string[], settings: {} as object, isDeaf: false, file: null as object | null, answer: async (_id: string): Promise<unknown> => null }))
 
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => service.heard.push(text) }))
 vi.mock('@/wiring', () => ({
@@ -28,6 +28,7 @@ vi.mock('@/page-services', () => ({
     },
     async reportRealPlayTime(seconds: number) {
       if (seconds > 0) service.heard.push(`watched ${seconds}`)
+      return !service.isDeaf
     },
   },
 }))
@@ -114,6 +115,19 @@ it('counts what was watched, not what was skipped, and keeps it while there is n
   setOffline(false)
   await playback.loadSectionPlay('1', 's')
   expect(heard()).toContain('watched 10')
+})
+
+it('tells again what was watched when the service may not have heard it', async () => {
+  const playback = useLessonPlayback()
+  await playback.loadSectionPlay('1', 's')
+  service.isDeaf = true
+  watchFilm(playback, 0.25, 20.25)
+  playback.playerEvents.pause()
+  await new Promise(setImmediate)
+  service.isDeaf = false
+  watchFilm(playback, 20.5, 30.25)
+  playback.playerEvents.pause()
+  expect(heard().filter((one) => one.startsWith('watched'))).toEqual(['watched 20', 'watched 30'])
 })
 
 it('plays the section that was chosen last, whichever answer comes first', async () => {

@@ -10,6 +10,7 @@ import type { SectionPlay } from '@/network/lesson-api'
 import { lessonApi } from '@/page-services'
 import type { PlayableFile } from '@/services/downloads/lesson-downloads'
 import { hasStoredLogin } from '@/utils/session'
+import { currentUid } from '@/utils/stored'
 import { accountService, ensureSocketConnected, lessonDownloads } from '@/wiring'
 import { markPositionSent, readPlayPosition, savePlayPosition } from './play-positions'
 import { addPendingStudySeconds, takePendingStudySeconds } from './study-seconds'
@@ -32,8 +33,6 @@ interface AtTheEnd {
   /** He likes it to stop. */
   onPlayOverStop?(): void
 }
-
-export type LessonPlayback = ReturnType<typeof useLessonPlayback>
 
 /**
  * Loads sections of lessons to be played, goes on where the user left them, and tells the service how far he is and how
@@ -108,7 +107,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     const here = readPlayPosition(playLessonid.value, playSectionid.value)
     const isFurther = here > playtime + 1
     if (isFurther) void tellPosition(here)
-    if (hasStoredLogin() && !connectionUiState.offline) void lessonApi.reportRealPlayTime(takePendingStudySeconds())
+    if (hasStoredLogin() && !connectionUiState.offline) void tellWatched(takePendingStudySeconds())
     savedAt = playInitialTime.value = startOf(isFurther ? here : playtime, secondsOf(videotime))
     if (playInitialTime.value > 0) toast('已为您定位到上次播放位置')
     else if (playsFile.value) toast('已为您播放下载文件，请放心观看')
@@ -152,7 +151,13 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     if (seconds === 0 || !hasStoredLogin()) return
     if (connectionUiState.offline) addPendingStudySeconds(seconds)
     // Together with what was watched without a network: the service counts no more than the time since the last report.
-    else void lessonApi.reportRealPlayTime(seconds + takePendingStudySeconds())
+    else void tellWatched(seconds + takePendingStudySeconds())
+  }
+
+  /** What gets lost on its way goes with the next report; should the service know of it already, it counts no more than the time that has passed. */
+  async function tellWatched(seconds: number): Promise<void> {
+    const uid = currentUid()
+    if (!(await lessonApi.reportRealPlayTime(seconds)) && uid === currentUid()) addPendingStudySeconds(seconds)
   }
 
   function flushPlayback(): void {
