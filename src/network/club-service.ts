@@ -6,8 +6,6 @@ import { normalizeClubCard, normalizeClubMember, normalizeClubRow, normalizeClub
 import { pageUntilShort, rowsOf } from './list-page'
 import type { SendMessage } from './send-message'
 
-export type ClubService = ReturnType<typeof createClubService>
-
 export const clubsAtOnce = 10
 export const membersAtOnce = 20
 const tablesAtOnce = 10

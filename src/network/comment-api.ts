@@ -43,8 +43,6 @@ function normalizeReply(row: FieldsOf<CommentRow & OtherNames>) {
   }
 }
 
-export type CommentApi = ReturnType<typeof createCommentApi>
-
 /** What talking takes, wherever people talk. */
 export interface TalkApi {
   fetchComment(id: string): Promise<CommentRecord | null>

@@ -53,8 +53,6 @@ export interface TargetEvaluations extends ListPage<Evaluation> {
   summary: EvaluationSummary | null
 }
 
-export type EvaluationApi = ReturnType<typeof createEvaluationApi>
-
 export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
   const ask = (kind: RatedKind, id: string, page: number) =>
     kind === 'vip' ? api.callApi('vip', 'evaluateList', { level_id: id, page }) : api.callApi('player', 'evaluateList', { playerid: id, page })

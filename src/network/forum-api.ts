@@ -14,8 +14,6 @@ import { pageUntilEmpty, rowsOf } from './list-page'
 export type PostRecord = ReturnType<typeof normalizePostRow>
 export type PostTag = ReturnType<typeof normalizePostTags>[number]
 
-export type ForumApi = ReturnType<typeof createForumApi>
-
 const longestPage = 1_000_000
 
 export function createForumApi(api: Pick<ApiClient, 'callApi'>) {

@@ -6,8 +6,6 @@ import { dataOf } from './api-reply'
 import { readInterests, type Interests } from './learn-rows'
 import { normalizeLessonRows, type LessonRow } from './lesson-rows'
 
-export type LearnApi = ReturnType<typeof createLearnApi>
-
 /** What the learn tab offers, and what its user would like to learn. */
 export function createLearnApi(api: Pick<ApiClient, 'callApi' | 'callApiAsUser'>) {
   return {

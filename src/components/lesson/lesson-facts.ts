@@ -47,8 +47,6 @@ export function lessonFacts({ lesson }: Pick<LessonDetail, 'lesson'>) {
   }
 }
 
-export type TeacherFacts = ReturnType<typeof teacherFacts>
-
 export function teacherFacts({ teacher }: Pick<LessonDetail, 'teacher'>) {
   return {
     id: textOf(teacher.id),
