@@ -21,6 +21,19 @@ afterAll(async () => {
   await service?.kill()
 })
 
+it('opens once the network is back after it could not be loaded', async () => {
+  const { page, context, errors } = app
+  const share = page.getByRole('button', { name: '分享名片' })
+  await share.waitFor()
+  await context.setOffline(true)
+  await share.tap()
+  await page.getByText('网络不太好，请稍后重试').waitFor()
+  await context.setOffline(false)
+  await share.tap()
+  await page.getByRole('button', { name: '关闭' }).tap()
+  errors.length = 0
+})
+
 it('sends a card with a line of text to friends, and nothing when the text is refused', async () => {
   const { page, errors } = app
   const sent = async () => (await dev<{ body: { type: number; friendid: string } }[]>('log', { op: 'game.gameHandler.sendChatMessage' })).map(({ body }) => `${body.friendid} ${body.type}`)
