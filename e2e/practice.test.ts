@@ -96,7 +96,7 @@ it('ends a try with the first quiet move, takes it back, and goes on to the next
     await page.getByText('轮到您走').waitFor()
     await play(page, red)
   }
-  await press(page, '下一局')
+  await press(page, '下一关')
   await page.getByText(`三皇五帝·第 ${index + 2} 关`).waitFor()
   expect(errors).toEqual([])
   await close()
@@ -110,7 +110,7 @@ it('counts the levels that were passed without a network for whoever passed them
   for (const [index, fen] of levels.slice(0, 3).entries()) {
     await page.getByText(`·第 ${index + 1} 关`).waitFor()
     await play(page, forcedMate(fen, 1)![0]!)
-    await press(page, '下一局')
+    await press(page, '下一关')
   }
   await page.getByText('·第 4 关').waitFor()
   await context.setOffline(false)

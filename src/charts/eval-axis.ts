@@ -6,7 +6,11 @@ export function evalAxisLabel(squashed: number): string {
 
 const intervals: [upTo: number, plies: number][] = [[46, 2], [91, 4], [136, 6], [181, 8], [226, 10], [Infinity, 20]]
 
-/** How many plies lie between two numbers on the x axis. */
-export function evalLabelInterval(length: number): number {
-  return intervals.find(([upTo]) => length <= upTo)?.[1] ?? 2
+/** Two digits and a gap, in px. */
+const narrowestLabel = 14
+
+/** How many plies lie between two numbers on an x axis of that width. */
+export function evalLabelInterval(length: number, width = Infinity): number {
+  const least = (narrowestLabel * length) / width
+  return intervals.find(([upTo, plies]) => length <= upTo && plies >= least)?.[1] ?? 20 * Math.max(1, Math.ceil(least / 20))
 }

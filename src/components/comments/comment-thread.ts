@@ -8,9 +8,8 @@ import { requireLogin } from '@/wiring'
 import { commentChangedEvent } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
 import { toggleLike } from './comment-like'
-import type { CommentSubject } from './comments'
 import { removeAfterAsking } from './removal'
-import { commentTalk, type Talk } from './talk'
+import { commentTalk, type CommentSubject, type Talk } from './talk'
 
 const pageSize = 10
 const previewedReplies = 2

@@ -9,11 +9,9 @@ import { followComments } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
 import { toggleLike } from './comment-like'
 import { removeAfterAsking } from './removal'
+import type { CommentSubject } from './talk'
 
 const pageSize = 10
-
-/** What people talk about: a lesson, or with `type` 2 a record. */
-export type CommentSubject = Pick<CommentPlace, 'id' | 'type'>
 
 export type CommentSort = Required<Pick<CommentQuery, 'orderby'>> & { ismine: 0 | 1 }
 

@@ -9,7 +9,7 @@ export async function pickRecordFile(): Promise<File | null> {
   const [file] = await pickFiles()
   if (!file) return null
   if (!isAcceptedRecordName(file.name)) throw new RecordImportError(unsupportedFormatMessage)
-  if (file.size > recordFileMaxBytes) throw new RecordImportError(`文件过大（上限 ${recordFileMaxBytes / 1024 / 1024}MB）`)
+  if (file.size > recordFileMaxBytes) throw new RecordImportError(`文件太大（上限 ${recordFileMaxBytes / 1024 / 1024}MB）`)
   return file
 }
 
