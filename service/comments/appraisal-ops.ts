@@ -5,7 +5,8 @@ import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { needed, page, text, uid as readId, whole, type Body } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
-import { ratedThings, type RatedKind } from './rated-things'
+import type { RatedKind } from './appraisals'
+import { ratedThings } from './rated-things'
 
 const psize = 10
 const longestText = 200

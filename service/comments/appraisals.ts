@@ -6,7 +6,9 @@ import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
-import type { RatedKind } from './rated-things'
+
+/** What can be rated: a lesson, a membership, or a player of the library. */
+export type RatedKind = 'lesson' | 'vip' | 'player'
 
 interface Appraisal {
   id?: number

@@ -3,9 +3,7 @@ import { refuse } from '../core/refusal'
 import { priceOf } from '../lessons/course'
 import { plansOf } from '../orders/plans'
 import type { Service } from '../service'
-
-/** What can be rated: a lesson, a membership, or a player of the library. */
-export type RatedKind = 'lesson' | 'vip' | 'player'
+import type { RatedKind } from './appraisals'
 
 interface RatedThing {
   name: string

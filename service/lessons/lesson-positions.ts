@@ -13,7 +13,7 @@ const anywhere = '(?2 = 0 or lesson = ?2)'
 /** So far into a game a course can explain it. */
 const explainedPlies = 40
 
-/** Where the courses speak of a position; the lesson 0 stands for all of them. */
+/** Where the courses speak of a position, whichever side of the board it is played on; the lesson 0 stands for all of them. */
 export class LessonPositions {
   private readonly core: Core
   private readonly lessons: Lessons
@@ -25,47 +25,66 @@ export class LessonPositions {
 
   /** What is played there, and how many lessons, or sections of the one, show the position after it. */
   moves(position: Position, lesson: number): { move: string; nums: number }[] {
-    const sql = `select distinct move from lesson_position where position = ?1 and ${anywhere} and move > 0`
-    const moves = this.core.store.rows(sql, keyOfPosition(positionText(position)), lesson).map(({ move }) => normalizeIccsMove(Number(move)))
-    const counted = moves.map((move) => {
-      const found = this.sections(keyOfPosition(positionText(positionAfterMove(position, move))), lesson)
+    const here = positionText(position)
+    const there = mirrorImage(here)
+    const digits = [...this.played(here, lesson), ...(there === here ? [] : mirrored(this.played(there, lesson)))]
+    const counted = [...new Set(digits)].map((step) => {
+      const move = normalizeIccsMove(step)
+      const found = this.sectionsAt(positionAfterMove(position, move), lesson)
       return { move, nums: lesson ? found.length : new Set(found.map((section) => section.lesson)).size }
     })
     return counted.sort((a, b) => b.nums - a.nums || a.move.localeCompare(b.move))
   }
 
   sectionsAt(position: Position, lesson: number): Section[] {
-    return this.sections(keyOfPosition(positionText(position)), lesson)
+    return this.sections(keysOfLine(positionText(position), [])[0], lesson)
   }
 
-  /** The sections about an opening, whichever side of the board it is played on. */
   sectionsOfOpening(id: number): Section[] {
     const line = openings.find((opening) => opening.id === id)?.line
-    if (!line) return []
-    const found = [line, mirrored(line)].flatMap((moves) => this.sections(keysOfLine(`${startBoardFen} w`, moves).at(-1) ?? 0, 0))
-    return [...new Map(found.map((section) => [section.id, section])).values()]
+    return line ? this.sections(keysOfLine(`${startBoardFen} w`, line).at(-1), 0) : []
   }
 
   /** Those that go farthest along with a game. */
   sectionsAlong(fen: string, line: string): Section[] {
     const keys = keysOfLine(fen, line.match(/.{4}/g) ?? []).slice(1, explainedPlies + 1)
     const last = this.core.store.row(
-      'select value from json_each(?) where exists (select 1 from lesson_position where position = value) order by key desc limit 1', JSON.stringify(keys),
+      'select key from json_each(?) where exists (select 1 from lesson_position where position in (value ->> 0, value ->> 1)) order by key desc limit 1',
+      JSON.stringify(keys),
     )
-    return last ? this.sections(Number(last.value), 0) : []
+    return last ? this.sections(keys[Number(last.key)], 0) : []
   }
 
-  private sections(position: number, lesson: number): Section[] {
-    const sql = `select distinct section from lesson_position where position = ?1 and ${anywhere} order by section`
-    return this.core.store.rows(sql, position, lesson).flatMap(({ section }) => this.lessons.section(Number(section)) ?? [])
+  /** Four digits a move. */
+  private played(fen: string, lesson: number): string[] {
+    const rows = this.core.store.rows(`select distinct move from lesson_position where position = ?1 and ${anywhere} and move > 0`, keyOfPosition(fen), lesson)
+    return rows.map(({ move }) => String(move).padStart(4, '0'))
+  }
+
+  private sections([here, there]: Keys = [0, 0], lesson: number): Section[] {
+    const sql = `select distinct section from lesson_position where position in (?1, ?3) and ${anywhere} order by section`
+    return this.core.store.rows(sql, here, lesson, there).flatMap(({ section }) => this.lessons.section(Number(section)) ?? [])
   }
 }
 
-/** The first position and that after each move. */
-function keysOfLine(fen: string, moves: readonly string[]): number[] {
+/** Of a position and of its mirror image. */
+type Keys = readonly [here: number, there: number]
+
+/** Of the first position and of that after each move. */
+function keysOfLine(fen: string, moves: readonly string[]): Keys[] {
   const board = new JudgeBoard(fen)
-  return [keyOfBoard(board), ...moves.map((move) => {
+  const image = new JudgeBoard(mirrorImage(fen))
+  const imageMoves = mirrored(moves)
+  const keys = (): Keys => [keyOfBoard(board), keyOfBoard(image)]
+  return [keys(), ...moves.map((move, ply) => {
     board.make(packMoveText(normalizeIccsMove(move)))
-    return keyOfBoard(board)
+    image.make(packMoveText(normalizeIccsMove(imageMoves[ply])))
+    return keys()
   })]
+}
+
+/** Left and right change places. */
+function mirrorImage(fen: string): string {
+  const [board = '', ...rest] = fen.split(' ')
+  return [board.split('/').map((row) => [...row].reverse().join('')).join('/'), ...rest].join(' ')
 }

@@ -81,8 +81,10 @@ export class Lessons {
     return rows.flatMap(({ id }) => this.task(Number(id)) ?? [])
   }
 
-  putTask(task: Omit<Task, 'id'> & { id?: number }): void {
-    this.tasks.put({ id: this.nextId('lesson_task', firstTask), ...task })
+  /** Answers its id. */
+  putTask({ id = this.nextId('lesson_task', firstTask), ...task }: Omit<Task, 'id'> & { id?: number }): number {
+    this.tasks.put({ id, ...task })
+    return id
   }
 
   removeTask(id: number): void {

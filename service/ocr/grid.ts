@@ -93,16 +93,19 @@ function settle(lines: Lines, first: Corners, parts: readonly number[]): Grid {
   return refine(lines, near)
 }
 
+/** Corners that move together: those of a side, or a single one. */
+const together = [[0, 1], [1, 2], [2, 3], [3, 0], [0], [1], [2], [3]]
+
 /** Moves the corners until the lines can't be seen better. */
 function refine(lines: Lines, first: Corners, steps = [3, 1.5, 0.75, 0.4]): Grid {
-  let best = { corners: first, clarity: clarityOf(lines, boardLens(first), 0) }
+  let best = { corners: first, clarity: clarityOf(lines, boardLens(first), true) }
   for (const step of steps) {
     for (let improved = true; improved; ) {
       improved = false
-      for (let corner = 0; corner < 4; corner++) {
+      for (const some of together) {
         for (const [x, y] of [[step, 0], [-step, 0], [0, step], [0, -step]] as const) {
-          const moved = best.corners.map((spot, index) => (index === corner ? { x: spot.x + x, y: spot.y + y } : spot)) as unknown as Corners
-          const clearer = clarityOf(lines, boardLens(moved), 0)
+          const moved = best.corners.map((spot, index) => (some.includes(index) ? { x: spot.x + x, y: spot.y + y } : spot)) as unknown as Corners
+          const clearer = clarityOf(lines, boardLens(moved), true)
           if (clearer <= best.clarity + 1e-4) continue
           best = { corners: moved, clarity: clearer }
           improved = true
@@ -166,7 +169,7 @@ interface Comb {
   worth: number
 }
 
-const smallestCell = 24
+const smallestCell = 20
 
 /** Places where so many lines follow each other at equal distances: the best few of each distance. */
 function combs({ sums, margin }: Profile, count: number): Comb[] {
@@ -188,17 +191,21 @@ function combs({ sums, margin }: Profile, count: number): Comb[] {
 
 const parts = [0.3, 0.38, 0.46, 0.54, 0.62, 0.7]
 
-/** How well the lines of a board are to be seen where the lens has them, less what is seen where a board has none. */
-function clarityOf(lines: Lines, lens: Lens, slack = 1): number {
+/**
+ * How well the lines of a board are to be seen where the lens has them, less what is seen where a board has none.
+ * `exactly`: a part of a pixel beside them counts, and the outermost lines don't, as the frame's own run close to them.
+ */
+function clarityOf(lines: Lines, lens: Lens, exactly = false): number {
   const { width, height, upright, level } = lines
   const seen = (file: number, row: number, isLevel: boolean): number => {
     const { x, y } = lens(file, row)
-    const [px, py] = [Math.round(x), Math.round(y)]
+    const [px, py] = exactly ? [Math.floor(x), Math.floor(y)] : [Math.round(x), Math.round(y)]
     if (px < reach || py < reach || px >= width - reach || py >= height - reach) return 0
     const at = py * width + px
-    if (isLevel) return slack ? Math.max(level[at]!, level[at - width]!, level[at + width]!) : level[at]!
-    return slack ? Math.max(upright[at]!, upright[at - 1]!, upright[at + 1]!) : upright[at]!
+    const [map, step, part] = isLevel ? [level, width, y - py] : [upright, 1, x - px]
+    return exactly ? map[at]! * (1 - part) + map[at + step]! * part : Math.max(map[at]!, map[at - step]!, map[at + step]!)
   }
+  const outermost = exactly ? 0 : 1
   let there = 0
   let wrong = 0
   for (let row = 0; row < 10; row++) {
@@ -206,7 +213,7 @@ function clarityOf(lines: Lines, lens: Lens, slack = 1): number {
       let sum = 0
       for (const part of parts) sum += seen(file + part, row, true)
       if (file < 0 || file > 7) wrong += sum
-      else there += sum
+      else there += row % 9 === 0 ? outermost * sum : sum
     }
   }
   for (let file = 0; file < 9; file++) {
@@ -215,7 +222,7 @@ function clarityOf(lines: Lines, lens: Lens, slack = 1): number {
       for (const part of parts) sum += seen(file, row + part, false)
       const isRiver = row === 4 && file > 0 && file < 8
       if (row < 0 || row > 8 || isRiver) wrong += sum
-      else there += sum
+      else there += file % 8 === 0 ? outermost * sum : sum
     }
   }
   const whole = clearest * parts.length

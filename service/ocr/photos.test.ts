@@ -100,6 +100,7 @@ it.for<[string, string, Shot]>([
   ['as it is', startBoardFen, {}],
   ['small and turned', middleGame, { scale: 0.62, turn: 3 }],
   ['large and turned the other way', middleGame, { scale: 1.25, turn: -2.6 }],
+  ['narrower than a phone', middleGame, { scale: 0.39 }],
   ['with two pieces', '4k4/9/9/9/9/9/9/9/9/3K5', { scale: 0.8, turn: 1.3 }],
 ])('reads every point of the app’s own board: %s', { timeout: 30_000 }, async ([, board, shot]) => {
   const { data } = await send(Buffer.from(photograph(drawBoard(board), shot)))

@@ -147,10 +147,14 @@ export function deskOperations(service: Service): Operations {
         who: 'user',
         mostAnHour: 200,
         run({ uid }, body) {
-          ownTasks.save(needTeacher(uid), {
+          const teacher = needTeacher(uid)
+          const draft = {
             id: whole(body.id, { or: 0 }), lesson: readId(body.lid), section: readId(body.sid), title: needed(body.title, lengths.title), position: body.fen,
             isPublished: flag(body.status) === 1, order: whole(body.displayorder, { max: largestOrder, or: 0 }),
-          })
+          }
+          // Who got no answer may have changed it before he asked again.
+          const id = draft.id || Number(attempts.once(uid, body.attempt, () => String(ownTasks.save(teacher, draft))))
+          ownTasks.save(teacher, { ...draft, id })
           return null
         },
       },

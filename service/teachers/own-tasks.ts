@@ -38,14 +38,15 @@ export class OwnTasks {
     return task
   }
 
-  save(teacher: Teacher, { id, lesson, section, title, position: written, isPublished, order }: TaskDraft): void {
+  /** Answers its id. */
+  save(teacher: Teacher, { id, lesson, section, title, position: written, isPublished, order }: TaskDraft): number {
     if (id) this.need(teacher, id)
     if (this.lessons.need(lesson).teacher !== teacher.id) throw refuse('只能为自己的课程设置练一练')
     this.lessons.needSection(lesson, section)
     checkWords(title)
     const position = readPosition(written)
     if (legalMoves(position).length === 0) throw refuse('该局面已分出胜负，请换一个')
-    this.lessons.putTask({
+    return this.lessons.putTask({
       ...(id > 0 && { id }), lesson, section, place: largestOrder - order, title, fen: positionText(position), ...(!isPublished && { isDraft: 1 }),
     })
   }

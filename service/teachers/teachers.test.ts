@@ -121,9 +121,10 @@ it('lets teachers write practice positions for their own courses, and shows lear
   expect((await post({ lid: String(foreign?.id) })).errno).toBe(40000)
   expect((await post({ fen: '9/9' })).errno).toBe(40001)
   expect((await post({ fen: '3k5/9/9/9/9/9/9/9/9/3K5 w' })).message).toBe('局面不合法')
-  expect(await post({ status: '0' })).toMatchObject({ errno: 0 })
-  const [draft] = await list('车炮')
-  expect([draft, await shown()]).toEqual([expect.objectContaining({ status: 0, displayorder: 5, stitle: section?.text, bookname: course?.text }), []])
+  // The first answer was lost, and the position changed meanwhile.
+  for (const displayorder of ['3', '5']) expect(await post({ status: '0', displayorder, attempt: 'a' })).toMatchObject({ errno: 0 })
+  const [draft, ...others] = await list('车炮')
+  expect([others, draft, await shown()]).toEqual([[], expect.objectContaining({ status: 0, displayorder: 5, stitle: section?.text, bookname: course?.text }), []])
   await post({ id: String(draft?.id) })
   expect([await list('车炮'), await shown()]).toEqual([[{ ...draft, status: 1 }], ['3k5/9/9/9/9/9/9/9/9/R3K4 w']])
   const remove = () => teacher.api('do=teachercenter&op=deleteTest', { id: String(draft?.id) })

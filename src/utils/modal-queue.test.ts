@@ -5,10 +5,10 @@ it('shows the questions one after the other and answers each by its own button',
   const answers = [queueModal({ content: 'a' }), queueModal({ title: '', content: 0, showCancel: false }), queueModal({ maskClose: false })]
   const shown: unknown[] = []
   for (const answer of [true, true, false]) {
-    shown.push([modalState.title, modalState.content, modalState.showCancel, modalState.maskClose])
+    shown.push([modalState.title, modalState.content, modalState.showCancel, modalState.maskClose, modalState.backAnswer])
     resolveModal(answer)
   }
-  expect(shown).toEqual([['提示', 'a', true, true], ['', '0', false, false], ['提示', '', true, false]])
+  expect(shown).toEqual([['提示', 'a', true, true, false], ['', '0', false, false, true], ['提示', '', true, false, null]])
   expect(await Promise.all(answers)).toEqual([true, true, false])
   resolveModal(true)
   expect(modalState.show).toBe(false)

@@ -7,7 +7,7 @@ interface ModalOptions {
   confirmText?: string | null
   cancelText?: string | null
   contentAlign?: 'center' | 'left' | 'justify' | null
-  /** False: only the buttons answer. */
+  /** False: only the buttons answer, not the back key either. */
   maskClose?: boolean
   /** Takes the question back, which counts as a no. */
   signal?: AbortSignal
@@ -26,6 +26,8 @@ export const modalState = reactive({
   cancelText: '取消',
   contentAlign: 'center' as 'center' | 'left' | 'justify',
   maskClose: true,
+  /** What the back key answers: a notice that can only be confirmed is. null: it answers nothing. */
+  backAnswer: false as boolean | null,
   resolve: null as Settle | null,
 })
 
@@ -69,6 +71,7 @@ function showNextModal(): void {
     cancelText: opts.cancelText ?? '取消',
     contentAlign: opts.contentAlign ?? 'center',
     maskClose: opts.maskClose ?? opts.showCancel !== false,
+    backAnswer: opts.maskClose === false ? null : opts.showCancel === false,
     resolve(confirmed: boolean) {
       try {
         opts.success?.({ confirm: confirmed, cancel: !confirmed })

@@ -1,6 +1,9 @@
+import type { CommentPlace } from '@/core/protocol/comments'
 import type { CommentRecord, TalkApi } from '@/network/comment-api'
 import { commentApi } from '@/page-services'
-import type { CommentSubject } from './comments'
+
+/** What people talk about: a lesson, or with `type` 2 a record. */
+export type CommentSubject = Pick<CommentPlace, 'id' | 'type'>
 
 /** A place where people talk: its calls, and its words. */
 export interface Talk {

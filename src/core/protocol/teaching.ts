@@ -114,4 +114,4 @@ export interface TestSectionChoice {
 }
 
 /** `id` "" is a new one. */
-export type NewTeacherTest = Pick<TeacherTest, 'lid' | 'sid' | 'title' | 'fen' | 'status' | 'displayorder'> & { id: number | '' }
+export type NewTeacherTest = Pick<TeacherTest, 'lid' | 'sid' | 'title' | 'fen' | 'status' | 'displayorder'> & { id: number | ''; attempt: string }

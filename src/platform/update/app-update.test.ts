@@ -166,7 +166,7 @@ it('insists on a forced update through failures, until the app is new enough', a
   phone.answer = true
   await phone.clock.advance(60_000)
   await vi.waitFor(() => expect(phone.did).toContain('install /2.apk'))
-  expect(phone.asked).toEqual([expect.objectContaining({ title: '新版本已就绪', showCancel: false })])
+  expect(phone.asked).toEqual([expect.objectContaining({ title: '新版本已就绪', showCancel: false, maskClose: false })])
 
   phone.installed = { versionName: '2.0', versionCode: 2, wgtVersion: '2.0' }
   expect(await phone.launch()).toEqual([])

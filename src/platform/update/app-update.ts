@@ -217,7 +217,7 @@ export class AppUpdate {
 
   private async offerInstall(updates: Plugins['Updates'], info: UpdateInfo, path: string, extra: UsageFields = {}): Promise<void> {
     const content = lines(info.versionName, info.note, '安装包已下载完成，点安装即可升级')
-    if (!(await this.options.ask({ title: '新版本已就绪', content, confirmText: '立即安装', cancelText: '稍后', showCancel: !info.forced }))) return
+    if (!(await this.ask(info.forced, { title: '新版本已就绪', content, confirmText: '立即安装', cancelText: '稍后' }))) return
     const ok = await installed(updates, path)
     this.track(ok ? usageEventAppUpdateApplied : usageEventAppUpdateFail, { type: 'pkg', to: info.versionName, ...extra })
     if (ok) return
@@ -246,7 +246,7 @@ export class AppUpdate {
   }
 
   private async offerRestart(content: string, forced = false): Promise<void> {
-    const wanted = await this.options.ask({ title: '新版本已就绪', content, confirmText: '立即重启', cancelText: '稍后', showCancel: !forced })
+    const wanted = await this.ask(forced, { title: '新版本已就绪', content, confirmText: '立即重启', cancelText: '稍后' })
     if (wanted) this.restart()
   }
 
@@ -255,7 +255,7 @@ export class AppUpdate {
     const { wgtVersion, note, forced } = found.info
     if (platform !== 'ios') {
       const content = lines(wgtVersion, note, '是否立即更新？（更新后自动重启）')
-      if (!(await this.options.ask({ title: '发现新版本', content, confirmText: '立即更新', showCancel: !forced }))) return
+      if (!(await this.ask(forced, { title: '发现新版本', content, confirmText: '立即更新' }))) return
     }
     toast('正在更新…')
     if (!(await this.stage(updates, found, { manual: 1 }))) {
@@ -298,7 +298,12 @@ export class AppUpdate {
   }
 
   private offer({ versionName, note, forced }: UpdateInfo, what: string, confirmText: string, cancelText = '取消'): Promise<boolean> {
-    return this.options.ask({ title: '发现新版本', content: lines(versionName, note, what), confirmText, cancelText, showCancel: !forced })
+    return this.ask(forced, { title: '发现新版本', content: lines(versionName, note, what), confirmText, cancelText })
+  }
+
+  /** What is forced can't be put off, not with the back key either. */
+  private ask(forced: boolean, question: Parameters<typeof queueModal>[0]): Promise<boolean> {
+    return this.options.ask({ ...question, ...(forced && { showCancel: false, maskClose: false }) })
   }
 
   private restart(): void {

@@ -1,4 +1,5 @@
-import { shallowReactive } from 'vue'
+import { ref, shallowReactive } from 'vue'
+import { Newest } from '@/core/late'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { request, type HttpOptions } from '@/kit/http'
 import { readImageAsJpeg } from '@/kit/images'
@@ -34,7 +35,10 @@ const notConfigured = { ok: false, error: '识别服务未配置' } as const
 export class BoardRecognition {
   /** The question for the corners of a board; `image` is the photo as the service has it. */
   readonly question = shallowReactive({ open: false, image: '', savedImage: '' })
+  /** The service is being asked. */
+  readonly reading = ref(false)
   private readonly options: Options
+  private readonly newest = new Newest()
   /** The address that answered last: it has the photo. */
   private lastBase = ''
   private answer: (result: Recognized | null) => void = () => {}
@@ -50,36 +54,39 @@ export class BoardRecognition {
     const [file] = await this.options.pick()
     if (!file) return null
     this.told = told
-    const start = performance.now()
-    showLoading('识别中…', true)
-    try {
+    const read = await this.whileWanted(async () => {
       const photo = await readImageAsJpeg(file, longestSide)
       const result: RecognitionResult = photo ? await this.recognize(photo.blob) : { ok: false, error: '图片读取失败' }
-      told({ ok: result.ok, needsCorners: !result.ok && Boolean(result.savedImage), byCorners: false, ms: Math.round(performance.now() - start) })
-      if (result.ok) return result
-      if (result.error) toast(result.error)
-      if (!result.savedImage || !photo) return null
-      Object.assign(this.question, { open: true, image: photo.address, savedImage: result.savedImage })
-    } finally {
-      hideLoading()
-    }
+      return { photo, result }
+    })
+    if (!read) return null
+    const { photo, result, ms } = read
+    told({ ok: result.ok, needsCorners: !result.ok && Boolean(result.savedImage), byCorners: false, ms })
+    if (result.ok) return result
+    if (result.error) toast(result.error)
+    if (!result.savedImage || !photo) return null
+    Object.assign(this.question, { open: true, image: photo.address, savedImage: result.savedImage })
     return new Promise((resolve) => (this.answer = resolve))
   }
 
   /** Four places in the pixels of the photo. After a lost connection the question stays open. */
   async submitCorners(corners: readonly Place[]): Promise<void> {
-    const { savedImage } = this.question
-    const start = performance.now()
-    showLoading('识别中…', true)
-    const result = await this.recognizeCorners(savedImage, corners).finally(hideLoading)
-    this.told({ ok: result.ok, needsCorners: false, byCorners: true, ms: Math.round(performance.now() - start) })
-    if (savedImage !== this.question.savedImage) return
+    const read = await this.whileWanted(async () => ({ result: await this.recognizeCorners(this.question.savedImage, corners) }))
+    if (!read) return
+    const { result, ms } = read
+    this.told({ ok: result.ok, needsCorners: false, byCorners: true, ms })
     if (result.ok) this.endQuestion(result)
     else if (result.transportFail) toast(result.error)
     else {
       this.endQuestion(null)
       toast('仍未识别成功，请正对棋盘从上方重拍一张')
     }
+  }
+
+  /** The user doesn't wait for the service any longer. */
+  giveUp(): void {
+    this.newest.cancel()
+    this.endReading()
   }
 
   closeCorners(): void {
@@ -93,6 +100,25 @@ export class BoardRecognition {
     const body = new URLSearchParams({ id, fen, uid: this.options.uid() }).toString()
     // It is worth nothing to the user.
     request(`${base}/confirm`, { method: 'POST', headers: formType, body }).catch(() => {})
+  }
+
+  /** Null when the user has given up. */
+  private async whileWanted<T extends object>(read: () => Promise<T>): Promise<(T & { ms: number }) | null> {
+    const isNewest = this.newest.begin()
+    const start = performance.now()
+    this.reading.value = true
+    showLoading('识别中…', true)
+    try {
+      const result = await read()
+      return isNewest() ? { ...result, ms: Math.round(performance.now() - start) } : null
+    } finally {
+      if (isNewest()) this.endReading()
+    }
+  }
+
+  private endReading(): void {
+    this.reading.value = false
+    hideLoading()
   }
 
   private endQuestion(result: Recognized | null): void {

@@ -78,4 +78,15 @@ describe('the photo of a board', () => {
     await recognition.submitCorners(corners)
     expect([await read, recognition.question.open, toasts.at(-1)]).toEqual([null, false, '仍未识别成功，请正对棋盘从上方重拍一张'])
   })
+
+  it('asks nothing of a user who has given the reading up', async () => {
+    let answer = (_reply: Response): void => {}
+    vi.stubGlobal('fetch', () => new Promise<Response>((resolve) => (answer = resolve)))
+    const recognition = open()
+    const read = recognition.readPosition()
+    await expect.poll(() => recognition.reading.value).toBe(true)
+    recognition.giveUp()
+    answer(wantsCorners())
+    expect([await read, recognition.reading.value, recognition.question.open]).toEqual([null, false, false])
+  })
 })
