@@ -55,6 +55,8 @@ it('shows every position of a folder once when some have left it, and what is no
   await expect.poll(() => positions.filter({ hasText: '常错' }).count()).toBe(2)
 
   await page.goBack()
+  await page.getByText('全选').waitFor({ state: 'hidden' })
+  await page.goBack()
   await page.getByRole('button', { name: /^残局要点 ?11/ }).waitFor()
   expect(errors).toEqual([])
 })

@@ -1,3 +1,4 @@
+import { lessonLink } from '@/core/protocol/app-link'
 import type { LearnTabData, LessonRow } from '@/core/protocol/lessons'
 import { wholeAddress } from '../core/addresses'
 import { dayStart, seconds } from '../core/clock'
@@ -59,7 +60,7 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
           const today = Math.floor(dayStart(seconds(clock)) / day)
           return {
             bannerList: lessonSearch.page({}, 'new', { limit: bannerSize, offset: 0 }).map(({ id }) => (
-              { img: wholeAddress(pictures.banner(id), address), extra: { type: 'window', path: 'lesson/lesson_detail', params: { id } } }
+              { img: wholeAddress(pictures.banner(id), address), extra: lessonLink(id) }
             )),
             categoryList: [
               ...categories.flatMap(({ second }) => second).slice(0, mostCategories).map(({ id, name }) => (

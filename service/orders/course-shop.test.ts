@@ -2,6 +2,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { record } from '@/core/json'
 import type { ApiName } from '@/core/protocol/api-ops'
+import { lessonLink } from '@/core/protocol/app-link'
 import { errnoAlreadyOwned, errnoBindMobileFirst, errnoOfferChanged } from '@/core/protocol/errno'
 import type { LessonPurchase, SeriesPurchase } from '@/core/protocol/shop'
 import type { Lesson, Plan } from '../lessons/course'
@@ -102,7 +103,7 @@ it('gives a course to a friend, who hears of it and from whom', async () => {
   expect(await pay(own)).toMatchObject({ errno: 0 })
   expect([service.possessions.isOwned(friend, course), balance()]).toEqual([true, 802])
   const giver = service.accounts.get(buyer).nickname
-  expect(service.notices.page(friend, 'system', { limit: 1, offset: 0 })[0]?.content).toContain(giver)
+  expect(service.notices.page(friend, 'system', { limit: 1, offset: 0 })[0]).toMatchObject({ content: expect.stringContaining(giver), link: lessonLink(course) })
 
   expect(await order({ giftUid: friend }), 'he has it').toMatchObject({ errno: 40000 })
   expect(await order({ giftUid: friend, id: free })).toMatchObject({ errno: 40000 })

@@ -1,3 +1,4 @@
+import { lessonLink } from '@/core/protocol/app-link'
 import { errnoAlreadyOwned, errnoNotFound, errnoOfferChanged } from '@/core/protocol/errno'
 import type { BundleRow } from '@/core/protocol/lessons'
 import type { Accounts } from '../accounts/accounts'
@@ -132,6 +133,7 @@ export class CourseShop {
     possessions.give(receiver, 'lesson', id, { until, orderid, gift_uid: uid, gift_intro: `${nickname} 赠送` })
     notices.tell(receiver, 'system', {
       title: '您收到一份礼物', content: `棋友 ${nickname}（uid: ${uid}）送给您课程《${lesson.bookname}》，已放入“我的课程”，打开即可学习。`,
+      link: lessonLink(id),
     })
     return null
   }

@@ -26,8 +26,8 @@ export interface ChartKind<Data> {
   buildOption: (data: Data, size: ChartSize) => ChartOption | null
   /** Laid over the picture, which isn't drawn again when only this changes. */
   placeOf?: (data: Data, size: ChartSize, pixelOf: (point: [x: number, y: number]) => number[]) => ChartPlace
-  /** Equal for data with the same picture, whatever its size; without it each is drawn. */
-  pictureKey?: (data: Data) => string
+  /** Equal for what gives the same picture; without it each is drawn. */
+  pictureKey?: (data: Data, size: ChartSize) => string
   /** The marked place: a tap there says nothing new. */
   markedIndex?: (data: Data) => number
   /** The node that a tap reports beside the place. */

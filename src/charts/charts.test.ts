@@ -7,6 +7,7 @@ import { buildEvalCurveOption, evalCurve } from './eval-curve'
 import { evalPlace } from './eval-place'
 import { fitRadarRadius } from './room-radar'
 
+const size = { width: 300, height: 170 }
 const base = { currentBranchIndex: 0, currentStepIndex: 2, maxStep: 2, axisLen: 11, phaseMarkers: null }
 const listed = (scores: (number | null)[], change?: Partial<ChartContext>): ChartContext =>
   ({ ...base, branches: [scoreSeriesFromList(scores)], ...change })
@@ -26,16 +27,16 @@ describe('the score chart', () => {
   it('has one key for one picture', () => {
     expect(chartContextKey(listed([null, 35, -120]))).toBe('B0:,35,-120#000#0,0,0@s2|m2|a11|bi0|mid_|end_')
     expect(chartContextKey(null)).toBe('')
-    expect(evalCurve.pictureKey?.(forked({ currentStepIndex: 1 }))).toBe(evalCurve.pictureKey?.(forked()))
-    expect(evalCurve.pictureKey?.(forked({ currentBranchIndex: 1 }))).not.toBe(evalCurve.pictureKey?.(forked()))
+    expect(evalCurve.pictureKey?.(forked({ currentStepIndex: 1 }), size)).toBe(evalCurve.pictureKey?.(forked(), size))
+    expect(evalCurve.pictureKey?.(forked({ currentBranchIndex: 1 }), size)).not.toBe(evalCurve.pictureKey?.(forked(), size))
   })
 
   it('draws each move once, whatever branches share it', () => {
-    const option = buildEvalCurveOption(forked())
-    const series = option && Array.isArray(option.series) ? option.series : []
+    const option = buildEvalCurveOption(forked(), size)
+    const series = option && Array.isArray(option.series) ? option.series.slice(0, 2) : []
     const drawn = series.map(({ data }) => JSON.stringify(data).match(/(?<="value":)\[.*?\]/g)?.join(' '))
     expect(drawn).toEqual(['[1,10000] [2,14307] [3,16826] [2,null]', '[0,0] [1,10000] [2,18614] [3,20000] [4,21133]'])
-    expect(buildEvalCurveOption({ ...base, branches: [] })).toBeNull()
+    expect(buildEvalCurveOption({ ...base, branches: [] }, size)).toBeNull()
   })
 
   it('knows the node beyond the shown line', () => {
@@ -50,13 +51,15 @@ describe('the score chart', () => {
     ['a missing score of a running game', listed([0, 5], { theme: 'light', currentStepIndex: 3 }), '2-分析中…', 'right'],
     ['the end of the chart', listed(Array<number>(11).fill(20), { currentStepIndex: 10 }), '5-红略优(20)', 'left'],
   ])('tells %s', (_, context, text, side) => {
-    const { box } = evalPlace(context, { width: 300, height: 170 }, ([ply]) => [30 * ply, 50])
+    const { box } = evalPlace(context, size, ([ply]) => [30 * ply, 50])
     expect([box?.text, box?.side]).toEqual([text, side])
   })
 
   it('numbers its axes', () => {
     expect([0, 5000, 15_000, -15_000, Number.NaN].map(evalAxisLabel)).toEqual(['0', '20', '110', '-110', ''])
-    expect([11, 46, 47, 226, 227].map(evalLabelInterval)).toEqual([2, 2, 4, 10, 20])
+    expect([11, 46, 47, 226, 227].map((plies) => evalLabelInterval(plies))).toEqual([2, 2, 4, 10, 20])
+    // Side by side on a narrow screen, too.
+    expect([46, 121, 601].map((plies) => evalLabelInterval(plies, 240))).toEqual([4, 8, 60])
   })
 })
 

@@ -78,7 +78,7 @@ export class DrawnChart<Data> {
   private draw({ kind, data }: Shown<Data>, { echarts, marker }: Canvas): void {
     const size = { width: echarts.getWidth(), height: echarts.getHeight() }
     const isSameKind = this.picture?.kind === kind
-    const key = kind.pictureKey?.(data)
+    const key = kind.pictureKey?.(data, size)
     if (!isSameKind || !key || key !== this.picture?.key) {
       const option = kind.buildOption(data, size)
       if (!option) return

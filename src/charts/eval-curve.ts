@@ -1,7 +1,7 @@
 import type { LineSeriesOption } from 'echarts/charts'
 import type { ChartSeries } from '@/rules/analysis/chart-series'
 import { plyToMoveNumber } from '@/rules/analysis/score-text'
-import type { ChartKind, ChartOption } from './chart-kind'
+import type { ChartKind, ChartOption, ChartSize } from './chart-kind'
 import { evalAxisLabel, evalLabelInterval } from './eval-axis'
 import { axisPlies, chartContextKey, currentSeries, type ChartContext } from './eval-context'
 import { evalPlace, plotMargins } from './eval-place'
@@ -18,13 +18,19 @@ const themes = {
 /** Where the label of the board's place, at the top, leaves room for others, in px. */
 const belowPlace = 30
 
+/** For the numbers left of the axis, in px. */
+const labelRoom = 36
+
+/** Squashed scores of 50 either way: what is less must not look like a swing. */
+const leastRange = [[0, 10_000], [0, null], [0, -10_000]]
+
 const unmoved = { silent: true, animation: false, emphasis: { disabled: true } } as const
 
 /** The score along a game: the shown branch above the others, and where the board stands. */
 export const evalCurve: ChartKind<ChartContext> = {
   buildOption: buildEvalCurveOption,
   placeOf: evalPlace,
-  pictureKey: (context) => `${context.theme ?? ''}${chartContextKey({ ...context, currentStepIndex: 0 })}`,
+  pictureKey: (context, size) => `${context.theme ?? ''}${labelStep(context, size)}${chartContextKey({ ...context, currentStepIndex: 0 })}`,
   markedIndex: ({ currentStepIndex }) => currentStepIndex,
   nodeAt(context, index) {
     const goesOn = ({ rawY }: ChartSeries) => typeof rawY[index] === 'number'
@@ -33,13 +39,17 @@ export const evalCurve: ChartKind<ChartContext> = {
   },
 }
 
-export function buildEvalCurveOption(context: ChartContext): ChartOption | null {
+function labelStep(context: ChartContext, { width }: ChartSize): number {
+  return evalLabelInterval(axisPlies(context), width - labelRoom)
+}
+
+export function buildEvalCurveOption(context: ChartContext, size: ChartSize): ChartOption | null {
   const { branches } = context
   if (!branches.length) return null
   const isLight = context.theme === 'light'
   const { primary, secondary, phase } = themes[isLight ? 'light' : 'dark']
   const plies = axisPlies(context)
-  const labelStep = evalLabelInterval(plies)
+  const step = labelStep(context, size)
   const axis = {
     axisLine: { show: true, lineStyle: { color: secondary } },
     axisTick: { show: false },
@@ -50,14 +60,14 @@ export function buildEvalCurveOption(context: ChartContext): ChartOption | null 
     animation: false,
     backgroundColor: 'transparent',
     // Grows by itself where the scores need more room.
-    grid: { left: 36, right: '3%', ...plotMargins },
+    grid: { left: labelRoom, right: '3%', ...plotMargins },
     xAxis: {
       ...axis,
       type: 'category',
       boundaryGap: false,
       data: Array.from({ length: plies }, (_, ply) => plyToMoveNumber(ply)),
       splitLine: { ...axis.splitLine, interval: (ply: number) => ply % 10 === 0 },
-      axisLabel: { ...label, margin: 8, interval: (ply: number) => ply % labelStep === 0 },
+      axisLabel: { ...label, margin: 8, interval: (ply: number) => ply % step === 0 },
     },
     yAxis: {
       ...axis,
@@ -83,6 +93,7 @@ export function buildEvalCurveOption(context: ChartContext): ChartOption | null 
           data: phases(context).map(({ ply }) => ({ xAxis: ply })),
         },
       },
+      { ...unmoved, id: 'range', type: 'line', symbol: 'none', data: leastRange },
     ],
   }
 }

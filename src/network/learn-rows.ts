@@ -1,4 +1,5 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
+import { lessonOfLink, type AppLink } from '@/core/protocol/app-link'
 import type { Banner, InterestGroup, LearnTabData } from '@/core/protocol/lessons'
 import { normalizeLessonRows, normalizeTeacher, type LessonRow } from './lesson-rows'
 
@@ -56,8 +57,8 @@ export function readLearnHome(data: unknown): LearnHome {
 }
 
 function bannerOf({ img, extra }: FieldsOf<Banner>) {
-  const { type, path, params } = record<Banner['extra']>(extra)
-  return { img: trimmed(img), type: textOf(type), path: trimmed(path), id: trimmed(record<Banner['extra']['params']>(params).id) }
+  const { type, path } = record<AppLink>(extra)
+  return { img: trimmed(img), lesson: lessonOfLink(extra), isPage: type === 'window', path: trimmed(path) }
 }
 
 function categoryOf({ id, name, ico, isall }: FieldsOf<RowOf<'categoryList'>>) {

@@ -13,8 +13,18 @@ declare module '@/kit/events' {
   }
 }
 
+/** What is being asked for: more taps meanwhile are impatience, and must not undo it. */
+const asked = new Map<string, Promise<boolean | null>>()
+
 /** Collects the lesson or the teacher, or no longer, and says so. null: nothing has changed. */
-export async function toggleCollect(type: 'lesson' | 'teacher', id: number | string): Promise<boolean | null> {
+export function toggleCollect(type: 'lesson' | 'teacher', id: number | string): Promise<boolean | null> {
+  const key = `${type} ${id}`
+  const answer = asked.get(key) ?? toggle(type, id).finally(() => asked.delete(key))
+  asked.set(key, answer)
+  return answer
+}
+
+async function toggle(type: 'lesson' | 'teacher', id: number | string): Promise<boolean | null> {
   try {
     await ensureSocketConnected()
     const reply = await recordService.updateCollect({ type, id })

@@ -1,5 +1,7 @@
 /** What travels between people: messages, notices, and what is shared. */
 
+import type { AppLink } from './app-link'
+
 /** 1 text, 2 a picture, 10 a share card. */
 export type ChatMessageType = 1 | 2 | 10
 
@@ -87,8 +89,7 @@ export interface SystemNotice {
   /** 1: has been read. */
   status: 0 | 1
   addtime: number
-  /** An address to open. */
-  link?: { type: string; path: string }
+  link?: AppLink
 }
 
 export interface InteractionRow {

@@ -1,5 +1,7 @@
 /** Courses ("lessons"): what the app and the service tell each other of them. */
 
+import type { AppLink } from './app-link'
+
 type Id = number | string
 
 export interface TeacherCard {
@@ -208,8 +210,7 @@ export interface SectionContent {
 
 export interface Banner {
   img: string
-  /** "window" opens an address inside the app. */
-  extra: { type: string; path: string; params: { id?: number } }
+  extra: AppLink
 }
 
 export interface LearnTabData {

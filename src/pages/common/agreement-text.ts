@@ -23,11 +23,11 @@ export async function loadAgreementHtml(type: string, client: Pick<ApiClient, 'c
   return html === '' || html === '0' ? '<p style="text-align: center; color: #999">暂无内容</p>' : tameFontSizes(html)
 }
 
-/** The texts were written for wide pages. */
+/** The texts were written for wide pages; in rem the user's own text size counts. */
 export function tameFontSizes(html: string): string {
   return html
-    .replace(/font-size:\s*(\d+(?:\.\d+)?)px/gi, (_all, size: string) => `font-size: ${phoneSize(Number(size))}px`)
-    .replace(/font-size:\s*medium/gi, 'font-size: 14px')
+    .replace(/font-size:\s*(\d+(?:\.\d+)?)px/gi, (_all, size: string) => `font-size: ${phoneSize(Number(size)) / 16}rem`)
+    .replace(/font-size:\s*medium/gi, 'font-size: 0.875rem')
 }
 
 function phoneSize(size: number): number {

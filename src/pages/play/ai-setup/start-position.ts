@@ -24,6 +24,7 @@ export function useStartPosition() {
   const sheetOpen = ref(false)
   const sheetCategory = ref('')
   const fenInputOpen = ref(false)
+  const collectedOpen = ref(false)
 
   function choose(position: string, category: string, label: string): void {
     fen.value = position
@@ -37,6 +38,7 @@ export function useStartPosition() {
       return names.map((name) => ({ name, run: () => choose(fenOf(name), category, name) }))
     }
     return [
+      { name: '导入局面', run: () => void (collectedOpen.value = true) },
       { name: '输入FEN', run: () => void (fenInputOpen.value = true) },
       { name: '编辑局面', run: () => edit(fen.value) },
       ...(fen.value ? [{ name: '清空局面', run: () => choose('', ownCategory, '') }] : []),
@@ -49,6 +51,7 @@ export function useStartPosition() {
     sheetCategory,
     sheetItems,
     fenInputOpen,
+    collectedOpen,
     categoryNames: computed(() => Object.keys(categories.value)),
     labelOf: (category: string) => (chosen.value?.category === category && chosen.value.label) || '请选择',
     async load(): Promise<void> {
@@ -68,6 +71,12 @@ export function useStartPosition() {
       fenInputOpen.value = false
       edit(position)
     },
+    pickCollected(text: string, reverse: boolean): void {
+      collectedOpen.value = false
+      const position = normalizeFenText(text)
+      if (position) edit(position, reverse)
+      else toast('当前FEN不合法')
+    },
     /** What the editor has left. */
     readEditedFen(): void {
       const edited = takeEditedFen()
@@ -76,8 +85,8 @@ export function useStartPosition() {
   })
 }
 
-function edit(fen: string): void {
-  void navigatePage(`/pages/play/ai-fen-edit${fen && `?fen=${encodeURIComponent(fen)}`}`)
+function edit(fen: string, turned = false): void {
+  void navigatePage(`/pages/play/ai-fen-edit${fen && `?fen=${encodeURIComponent(fen)}${turned ? '&reverse=1' : ''}`}`)
 }
 
 function optionsOf(category: unknown): { names: string[]; fenOf(name: string): string } {

@@ -45,9 +45,8 @@ it('shows at once what its user saw last, without the gift, and nothing of it to
   writeItem('userinfo', { uid: ++uid })
   service.fetchLearnHome.mockResolvedValue(null)
   service.fetchTagLessons.mockRejectedValue(new Error('offline'))
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   await again.init()
-  expect([again.home.recommendList, again.currentCatList, again.booting]).toEqual([[], [], false])
+  expect([again.home.recommendList, again.currentCatList, again.booting, again.listError]).toEqual([[], [], false, expect.any(String)])
 })
 
 it('offers the gift until it is taken or closed, though the service speaks of it once', async () => {

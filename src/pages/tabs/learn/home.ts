@@ -26,6 +26,7 @@ export function useLearnHome() {
   const catIndex = ref(0)
   const booting = ref(true)
   const loadingList = ref<'' | 'first' | 'next'>('')
+  const listError = ref('')
   const recordshow = ref(false)
   const showReg = ref(false)
 
@@ -74,14 +75,16 @@ export function useLearnHome() {
     if (!tab) return
     const isNewest = newestList.begin()
     loadingList.value = wanted
+    listError.value = ''
     try {
       const { list, page } = await learnApi.fetchTagLessons(tab, wanted === 'next' ? pages.get(tab) : 1)
       if (!isNewest()) return
       pages.set(tab, page)
       if (wanted === 'first' || normalizeLessonRows(list).length) keepLists({ ...lists.value, [tab]: list })
     } catch (error) {
-      if (wanted === 'next' && isNewest()) toast(toUserErrorText(error))
-      else console.warn('[learn]', error)
+      if (!isNewest()) return
+      if (wanted === 'next') toast(toUserErrorText(error))
+      else listError.value = toUserErrorText(error)
     } finally {
       if (isNewest()) loadingList.value = ''
     }
@@ -126,6 +129,8 @@ export function useLearnHome() {
     catIndex,
     currentCatList,
     booting,
+    /** Why the list of the tab isn't there. */
+    listError,
     catLoading: computed(() => loadingList.value === 'first'),
     loadingShow: computed(() => loadingList.value === 'next'),
     recordshow,
