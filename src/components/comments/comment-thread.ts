@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, proxyRefs, ref } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import type { CommentPlace } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import type { CommentRecord } from '@/network/comment-api'
 import { usePagedList } from '@/utils/paged-list'
+import { sessionState } from '@/utils/session'
 import { requireLogin } from '@/wiring'
 import { commentChangedEvent } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
@@ -43,6 +44,7 @@ export function useCommentThread({ id, subject, talk = commentTalk, close }: Thr
   let closing: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(closing))
   void replies.refresh()
+  watch(() => sessionState.uid, () => void replies.refresh())
 
   async function loadMain(): Promise<void> {
     main.value = await talk.api().fetchComment(id)

@@ -1,9 +1,10 @@
-import { proxyRefs, ref } from 'vue'
+import { proxyRefs, ref, watch } from 'vue'
 import type { CommentPlace, CommentQuery } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
 import type { CommentRecord } from '@/network/comment-api'
 import { commentApi } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
+import { sessionState } from '@/utils/session'
 import { requireLogin } from '@/wiring'
 import { followComments } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
@@ -46,6 +47,8 @@ export function useComments(subject: CommentSubject) {
   }
 
   followComments(list, drop)
+  // Whoever signs in has likes and words of his own.
+  watch(() => sessionState.uid, () => void (list.list.length && list.refresh()))
 
   return proxyRefs({
     subject,
