@@ -21,13 +21,15 @@ afterAll(async () => {
   await service?.kill()
 })
 
-it('says so when the sheet itself does not come, and opens it the next time', async () => {
+it('says so when the sheet itself does not come, and fetches the build that has it', async () => {
   const { page, context, errors } = app
   await context.route('**/ShareSheetPanel*', (route) => route.abort())
   const open = () => page.getByRole('button', { name: '分享名片' }).tap()
+  const reloaded = page.waitForEvent('load')
   await open()
   await page.getByText('网络不太好，请稍后重试').waitFor()
   await context.unroute('**/ShareSheetPanel*')
+  await reloaded
   await open()
   await page.getByRole('dialog', { name: '分享给' }).getByRole('button', { name: '关闭' }).tap()
   expect(errors.splice(0).filter((text) => !text.includes('Failed to load'))).toEqual([])

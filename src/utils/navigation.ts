@@ -27,13 +27,13 @@ export async function navigatePage(url: string, missing = '敬请期待'): Promi
 }
 
 export async function navigateBackOrHome(): Promise<void> {
-  if (getPages().length < 2) return switchTab(homeRoute).catch(() => relaunch(homeRoute))
-  try {
-    await goBack()
-  } catch (error) {
-    // A second tap, while the page above the last one goes.
-    if (!(error instanceof PageError && error.reason === 'bottom')) throw error
-  }
+  if (getPages().length > 1) await goBack().catch(forgetSecondTap)
+  else await switchTab(homeRoute).catch(() => relaunch(homeRoute))
+}
+
+/** The first one has left the page already. */
+function forgetSecondTap(error: unknown): void {
+  if (!(error instanceof PageError) || error.reason !== 'bottom') throw error
 }
 
 /** Whether the route was another than home, and home is on its way. */

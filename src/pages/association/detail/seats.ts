@@ -4,11 +4,13 @@ import { textOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
 import { toast } from '@/kit/dialogs'
+import { usePage } from '@/kit/pages'
 import type { ClubTable } from '@/network/club-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 import { roomUrl } from '@/services/play/room-args'
 import { roomTypeFriend } from '@/services/play/room-mode'
 import { openRoomPage } from '@/services/play/room-navigation'
+import { isTopPage } from '@/utils/navigation'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, requireLogin, roomService } from '@/wiring'
 import type { Club } from './club'
@@ -23,6 +25,7 @@ const roomPage = (roomID: string, facts: { role?: '3'; seated?: '1' } = {}) => o
 
 /** The way to a table: members play, everybody else watches. */
 export function useSeats(numbers: string, { club, updateSeats }: { club: Club; updateSeats(): Promise<void> }) {
+  const page = usePage()
   const wish = ref<Wish | null>(null)
   const busy = ref(false)
 
@@ -67,7 +70,8 @@ export function useSeats(numbers: string, { club, updateSeats }: { club: Club; u
     busy.value = true
     try {
       await ensureSocketConnected()
-      await act()
+      // Who went elsewhere while it took its time doesn't want the seat any more.
+      if (isTopPage(page)) await act()
     } catch (error) {
       toast(toUserErrorText(error, failure))
     } finally {
