@@ -138,5 +138,6 @@ it('asks for the corners of a board that it can’t find, and refuses what it ca
   expect((await showCorners(data.saved_image ?? '', corners)).data.fen).toBe(middleGame)
   for (const name of ['', '../database.sqlite', `${data.saved_image}x`]) expect(await showCorners(name, corners)).toMatchObject({ code: 404 })
   expect(await showCorners(data.saved_image ?? '', [[1, 2]])).toMatchObject({ code: 404 })
+  for (const x of [0, 90]) expect(await showCorners(data.saved_image ?? '', [0, 1, 2, 3].map((at) => [50 + at * x, 50]))).toMatchObject({ code: 404 })
   expect(await send(Buffer.from('no picture'))).toMatchObject({ code: 400 })
 })

@@ -91,6 +91,7 @@ describe('a paged list', () => {
     [new Error('Failed to fetch'), '加载失败，请检查网络后重试'],
     [new Error('xhr poll error'), '加载失败，请检查网络后重试'],
     [new Error('socket closed'), '加载失败，请检查网络后重试'],
+    [new Error('游戏服地址未配置：请先完成 HTTP 登录（getWsServer）或在 Storage 配置 wssRuntimeConfig.host/port'), '加载失败，请检查网络后重试'],
     ['课程已下架', '课程已下架'],
     [new Error(''), '加载失败，请重试'],
     [new TypeError('x is undefined'), '加载失败，请重试'],

@@ -147,7 +147,7 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
 function listErrorText(error: unknown): string {
   const text = error instanceof Error ? error.message : String(error ?? '')
   if (/timeout|超时/i.test(text)) return '加载超时，请重试'
-  if (/request:fail|fetch|network|socket|discover|econn|xhr|dial|跨域/i.test(text)) return '加载失败，请检查网络后重试'
+  if (/request:fail|fetch|network|socket|discover|econn|xhr|dial|跨域|wssRuntimeConfig/i.test(text)) return '加载失败，请检查网络后重试'
   return /\p{Script=Han}/u.test(text) ? text : '加载失败，请重试'
 }
 

@@ -47,6 +47,8 @@ export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
     onPosted({ commentId }, said) {
       if (!said) return void list.refresh()
       const answered = list.list.find((comment) => comment.id === commentId)
+      // It may have come when its answer got lost, and stand here since a refresh.
+      if ((answered?.reply ?? list.list).some(({ id: known }) => known === said.id)) return
       if (answered) {
         answered.reply = [said, ...answered.reply]
         answered.replynum++
