@@ -102,6 +102,13 @@ it('keeps a game and all that is added to it as one record', async () => {
   await pick('保存棋谱')
   await page.getByText('已更新').waitFor()
 
+  await press('上一步')
+  await page.reload()
+  await press('下一步')
+  await move(app, [7, 9], [6, 7])
+  await pick('保存棋谱')
+  await page.getByText('已更新').waitFor()
+
   await pick('导入棋谱')
   await page.getByRole('tab', { name: '我创建的' }).click()
   const records = page.getByRole('button', { name: /中炮研究/ })
@@ -110,8 +117,7 @@ it('keeps a game and all that is added to it as one record', async () => {
   await records.click()
   await press('确定')
   await page.getByText('已导入「中炮研究」').waitFor()
-  await press('下一步')
-  await press('下一步')
+  for (let ply = 0; ply < 3; ply++) await press('下一步')
   expect(await page.locator(top).getByRole('button', { name: '下一步' }).isDisabled()).toBe(true)
   expect(errors).toEqual([])
   await close()

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openAs, type OpenApp } from './app'
+import { askDev, openApp, openAs, serviceAddress, type OpenApp } from './app'
 
 /** A picture of one pixel. */
 const pixel = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
@@ -18,7 +18,7 @@ const say = async (words: string) => {
   await app.page.getByPlaceholder(/我来说两句|回复|^@/).last().fill(words)
   await app.page.getByRole('button', { name: '发送', exact: true }).last().tap()
 }
-const said = (words: string) => app.page.getByRole('article').filter({ hasText: words }).last()
+const said = (words: string, page = app.page) => page.getByRole('article').filter({ hasText: words }).last()
 const confirm = (name: string) => app.page.getByRole('dialog', { name }).getByRole('button', { name: '删除' }).tap()
 
 it('publishes a post with pictures just as it was written', async () => {
@@ -78,6 +78,25 @@ it('shows the same on every page when something is liked, said, answered and del
   await page.getByRole('heading', { name: '讨论区' }).waitFor()
   await card().waitFor({ state: 'detached' })
   expect(app.errors).toEqual([])
+})
+
+it('shows whoever signs in on a post what is his there, with what he was about to say', async () => {
+  const { page, errors, close } = await openApp('/#/pages/lesson/post-detail?id=1')
+  await page.getByPlaceholder('我来说两句…').fill('欢迎')
+  await page.getByRole('button', { name: '发送', exact: true }).tap()
+  await page.getByRole('button', { name: '手机号登录' }).tap()
+  await page.getByRole('button', { name: '同意并继续' }).tap()
+  const mobile = '13800001004'
+  await page.getByLabel('手机号').pressSequentially(mobile)
+  await page.getByRole('button', { name: '下一步' }).tap()
+  await page.getByText('重新发送').waitFor()
+  const { code } = await askDev<{ code: string }>(await serviceAddress(), 'sms', { mobile })
+  await page.getByLabel('验证码').pressSequentially(code)
+  await page.getByText('登录成功').waitFor()
+  await said('今天刚注册', page).getByRole('button', { name: '删除' }).waitFor()
+  await page.getByRole('button', { name: '关注', exact: true }).waitFor()
+  expect([await page.getByPlaceholder('我来说两句…').inputValue(), errors]).toEqual(['欢迎', []])
+  await close()
 })
 
 it('shows a player where he stands', async () => {

@@ -18,6 +18,18 @@ describe('the app', () => {
     await close()
   })
 
+  it('lets the user try again when its script does not come', async () => {
+    const { page, context, url, close } = await openApp()
+    await context.route('**/assets/index-*.js', (route) => route.abort())
+    await page.goto(`${url}?again`)
+    const again = page.getByRole('button', { name: '加载失败，点按重试' })
+    await again.waitFor()
+    await context.unroute('**/assets/index-*.js')
+    await again.tap()
+    await page.locator('[data-page="pages/tabs/play"]').waitFor()
+    await close()
+  })
+
   it('opens every registered page under its own title', async () => {
     expect(titles).toHaveLength(116)
     const { page, errors, close } = await openApp()
@@ -46,7 +58,9 @@ describe('the app', () => {
     await dialog.getByText('确定').tap()
     await dialog.getByText('第二问').waitFor()
     await page.mouse.click(10, 400)
-    await dialog.getByText('知道了').tap()
+    await dialog.getByText('知道了').waitFor()
+    // The only answer there is.
+    await page.goBack()
     await dialog.getByText('最后一个').waitFor()
     await page.mouse.click(10, 400)
     await page.getByText('一: true，二: true，三: false').waitFor()

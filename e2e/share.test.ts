@@ -21,17 +21,18 @@ afterAll(async () => {
   await service?.kill()
 })
 
-it('opens once the network is back after it could not be loaded', async () => {
+it('says so when the sheet itself does not come, and fetches the build that has it', async () => {
   const { page, context, errors } = app
-  const share = page.getByRole('button', { name: '分享名片' })
-  await share.waitFor()
-  await context.setOffline(true)
-  await share.tap()
+  await context.route('**/ShareSheetPanel*', (route) => route.abort())
+  const open = () => page.getByRole('button', { name: '分享名片' }).tap()
+  const reloaded = page.waitForEvent('load')
+  await open()
   await page.getByText('网络不太好，请稍后重试').waitFor()
-  await context.setOffline(false)
-  await share.tap()
-  await page.getByRole('button', { name: '关闭' }).tap()
-  errors.length = 0
+  await context.unroute('**/ShareSheetPanel*')
+  await reloaded
+  await open()
+  await page.getByRole('dialog', { name: '分享给' }).getByRole('button', { name: '关闭' }).tap()
+  expect(errors.splice(0).filter((text) => !text.includes('Failed to load'))).toEqual([])
 })
 
 it('sends a card with a line of text to friends, and nothing when the text is refused', async () => {

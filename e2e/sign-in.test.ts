@@ -37,8 +37,8 @@ it('asks for consent, signs in with the fourth digit and does once what the user
   await page.getByText('验证码不正确，还可以试 4 次').waitFor()
   expect(await digits.inputValue()).toBe('')
 
-  // Away and back again: the code that is on its way still counts.
-  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).tap()
+  // Phones end an app while its user looks for the message: the code that is on its way still counts.
+  await page.reload()
   await typeNumber()
   await page.getByRole('button', { name: '下一步' }).tap()
   await digits.pressSequentially(code)

@@ -91,4 +91,8 @@ it('shows posts by whom one follows, by favour, by age and by subject', async ()
 
   await say(reader, recommended.at(-1)!.id, '顶上来')
   expect(titles(await list(reader, { tabid: '3', sort_id: '1' })).slice(1, 3)).toContain(titles(recommended).at(-1))
+
+  await visitor.fetch('/dev/clock', { ms: 40 * 86_400_000 })
+  await write(author, '一个多月后的新帖', '大家还在吗')
+  expect(titles(await list(visitor, { tabid: '2' })).slice(1, 3)).toEqual(['一个多月后的新帖', '四个例胜残局，我实战只赢下了50%'])
 })

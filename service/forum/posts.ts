@@ -24,7 +24,7 @@ export interface Post {
   pictures: readonly string[]
 }
 
-export interface PostDraft extends Pick<Post, 'title' | 'content'> {
+interface PostDraft extends Pick<Post, 'title' | 'content'> {
   /** As data URLs. */
   pictures: readonly string[]
 }
@@ -41,7 +41,8 @@ const hour = 3600
 /** `?1` is who asks, `?2` the present. What stands above all others does so wherever it belongs. */
 const views: Readonly<Record<PostView, { where: string; order: string }>> = {
   followed: { where: 'uid in (select target from follow where uid = ?1)', order: 'id desc' },
-  recommended: { where: `(at > ?2 - ${30 * day} or position = 1)`, order: `(uid = ?1 and at > ?2 - ${hour}) desc, likes + comments desc, id desc` },
+  /** Older ones follow: where little is written, it isn't empty. */
+  recommended: { where: 'true', order: `(uid = ?1 and at > ?2 - ${hour}) desc, at > ?2 - ${30 * day} desc, likes + comments desc, id desc` },
   commented: { where: 'true', order: 'max(at, commented_at) desc, id desc' },
   newest: { where: 'true', order: 'at desc, id desc' },
   own: { where: 'uid = ?1', order: 'id desc' },

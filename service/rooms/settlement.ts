@@ -78,6 +78,7 @@ export class Settlement {
     const players: Pair<Player> = [this.player(room, game, over, 0), this.player(room, game, over, 1)]
     const { result, reason, flagged } = over
     return {
+      roomID: room.id,
       gameOver: { result, reason, ...(flagged !== undefined && { end_user: flagged }) },
       steps: game.moves.length,
       players: [faceOf(players[0]), faceOf(players[1])],

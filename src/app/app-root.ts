@@ -17,6 +17,7 @@ import { installPushHandler } from '@/utils/push-messages'
 import { reportError } from '@/utils/report-error'
 import { followSafeTop } from '@/utils/safe-top'
 import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
+import { followStaleChunks } from '@/utils/stale-chunk'
 import { trackEvent } from '@/utils/track'
 import { usageEventBoardInitFail } from '@/utils/usage-events'
 import {
@@ -28,6 +29,7 @@ import { reportLaunch } from './launch-report'
 /** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
 const launchSteps = [
   followSafeTop,
+  followStaleChunks,
   () => lockOrientation(false),
   () => bootstrapNetwork(),
   followConnection,

@@ -21,6 +21,9 @@ const belowPlace = 30
 /** For the numbers left of the axis, in px. */
 const labelRoom = 36
 
+/** Squashed scores of 50 either way: what is less must not look like a swing. */
+const leastRange = [[0, 10_000], [0, null], [0, -10_000]]
+
 const unmoved = { silent: true, animation: false, emphasis: { disabled: true } } as const
 
 /** The score along a game: the shown branch above the others, and where the board stands. */
@@ -90,6 +93,7 @@ export function buildEvalCurveOption(context: ChartContext, size: ChartSize): Ch
           data: phases(context).map(({ ply }) => ({ xAxis: ply })),
         },
       },
+      { ...unmoved, id: 'range', type: 'line', symbol: 'none', data: leastRange },
     ],
   }
 }

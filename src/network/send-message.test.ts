@@ -89,6 +89,8 @@ it.each([
   [new Error('Socket Closed'), '连接已断开，请重试'],
   [new Error('request timeout: a.b.c'), '请求超时，请重试'],
   [new Error('xhr poll error'), '网络未连接，请检查网络后重试'],
+  [new Error('连接游戏服超时（>8000ms）：网络不可达或服务不可用'), '请求超时，请重试'],
+  [new Error('游戏服地址未配置：请先完成 HTTP 登录（getWsServer）或在 Storage 配置 wssRuntimeConfig.host/port'), '网络未连接，请检查网络后重试'],
   ['', '操作失败'],
   [new Error('plenk post failed: 502'), '操作失败'],
   [new Error('服务繁忙'), '服务繁忙'],

@@ -1,9 +1,9 @@
 import { errorText } from './net-log'
 
 const texts: [pattern: RegExp, text: string][] = [
-  [/socket not connected|xhr poll error|websocket error/i, '网络未连接，请检查网络后重试'],
+  [/socket not connected|xhr poll error|websocket error|wssRuntimeConfig/i, '网络未连接，请检查网络后重试'],
   [/socket closed|dial superseded/i, '连接已断开，请重试'],
-  [/timeout/i, '请求超时，请重试'],
+  [/timeout|连接游戏服超时/i, '请求超时，请重试'],
   [/session redirect pending/i, '请先登录'],
 ]
 

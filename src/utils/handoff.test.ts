@@ -4,8 +4,8 @@ import { handoffToAnalyse, handoffToReport, takeHandoff, writeHandoff } from './
 
 it('gives a page what the one before it wrote, once', () => {
   handoffToAnalyse({ fen: '9/9 b' })
-  expect(JSON.parse(String(readItem('analyseHandoff')))).toEqual({ fen: '9/9 b', flip: false, practice: null })
-  expect(takeHandoff('analyseHandoff')).toEqual({ fen: '9/9 b', flip: false, practice: null })
+  expect(JSON.parse(String(readItem('analyseHandoff')))).toEqual({ fen: '9/9 b', flip: false, practice: null, game: null })
+  expect(takeHandoff('analyseHandoff')).toEqual({ fen: '9/9 b', flip: false, practice: null, game: null })
   expect(takeHandoff('analyseHandoff')).toBeNull()
   handoffToReport({ kind: 'local', moves: ['h2e2'], mySide: 'black' })
   expect(takeHandoff('reportHandoff')).toMatchObject({ kind: 'local', moves: ['h2e2'], mySide: 'black', initialFen: '', result: 0 })

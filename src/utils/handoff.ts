@@ -11,6 +11,19 @@ export interface AnalyseHandoff {
   flip: boolean
   /** The position of the ending catalog that is practised. */
   practice: { catalogId: string; fenIndex: number } | null
+  /** The game that was being analysed, which `fen` begins. */
+  game: AnalysedGame | null
+}
+
+export interface AnalysedGame {
+  /** Moves and notes as records keep them. */
+  moves: string
+  notes: string
+  /** Where the user was. */
+  step: number
+  nodeId: number
+  /** Of the record that it is kept in as it stands, else "". */
+  chessid: string
 }
 
 /** A record that the server has, or a game that only this device knows. */
@@ -48,10 +61,11 @@ interface Handoffs {
 }
 
 const slots: { [Key in keyof Handoffs]: StoredValue<Handoffs[Key] | null> } = {
-  analyseHandoff: slot('analyseHandoff', ({ fen, flip, practice }) => ({
+  analyseHandoff: slot('analyseHandoff', ({ fen, flip, practice, game }) => ({
     fen: textOf(fen),
     flip: Boolean(flip),
     practice: isPlainObject(practice) ? { catalogId: textOf(practice.catalogId), fenIndex: Number(practice.fenIndex) || 0 } : null,
+    game: isPlainObject(game) ? readGame(game) : null,
   })),
   reportHandoff: slot('reportHandoff', readReport),
   guideHandoff: slot('guideHandoff', ({ playData, flip }) => (isPlainObject(playData) ? { playData, flip: flip === true } : null)),
@@ -67,8 +81,8 @@ export function takeHandoff<Key extends keyof Handoffs>(key: Key): Handoffs[Key]
   return slots[key].take()
 }
 
-export function handoffToAnalyse({ fen = '', flip = false, practice = null }: Partial<AnalyseHandoff> = {}): void {
-  writeHandoff('analyseHandoff', { fen, flip, practice })
+export function handoffToAnalyse({ fen = '', flip = false, practice = null, game = null }: Partial<AnalyseHandoff> = {}): void {
+  writeHandoff('analyseHandoff', { fen, flip, practice, game })
 }
 
 export function handoffToReport(payload: ReportHandoff): void {
@@ -91,6 +105,10 @@ function slot<T>(key: keyof Handoffs, read: (payload: PlainObject) => T | null):
     },
     write: JSON.stringify,
   })
+}
+
+function readGame({ moves, notes, step, nodeId, chessid }: PlainObject): AnalysedGame {
+  return { moves: textOf(moves), notes: textOf(notes), step: Number(step) || 0, nodeId: Number(nodeId) || 0, chessid: textOf(chessid) }
 }
 
 function readReport(payload: PlainObject): ReportHandoff | null {

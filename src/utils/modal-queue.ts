@@ -11,6 +11,8 @@ interface ModalOptions {
   maskClose?: boolean
   /** Takes the question back, which counts as a no. */
   signal?: AbortSignal
+  /** Hears of the back key and of a tap beside the question: who did that has chosen neither button, though it counts as a no. */
+  onDismiss?(): void
   success?(choice: { confirm: boolean; cancel: boolean }): void
 }
 
@@ -28,6 +30,7 @@ export const modalState = reactive({
   maskClose: true,
   /** What the back key answers: a notice that can only be confirmed is. null: it answers nothing. */
   backAnswer: false as boolean | null,
+  onDismiss: undefined as ModalOptions['onDismiss'],
   resolve: null as Settle | null,
 })
 
@@ -72,6 +75,7 @@ function showNextModal(): void {
     contentAlign: opts.contentAlign ?? 'center',
     maskClose: opts.maskClose ?? opts.showCancel !== false,
     backAnswer: opts.maskClose === false ? null : opts.showCancel === false,
+    onDismiss: opts.onDismiss,
     resolve(confirmed: boolean) {
       try {
         opts.success?.({ confirm: confirmed, cancel: !confirmed })

@@ -27,8 +27,13 @@ export async function navigatePage(url: string, missing = '敬请期待'): Promi
 }
 
 export async function navigateBackOrHome(): Promise<void> {
-  if (getPages().length > 1) await goBack()
+  if (getPages().length > 1) await goBack().catch(forgetSecondTap)
   else await switchTab(homeRoute).catch(() => relaunch(homeRoute))
+}
+
+/** The first one has left the page already. */
+function forgetSecondTap(error: unknown): void {
+  if (!(error instanceof PageError) || error.reason !== 'bottom') throw error
 }
 
 /** Whether the route was another than home, and home is on its way. */

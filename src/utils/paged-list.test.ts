@@ -85,12 +85,31 @@ describe('a paged list', () => {
     expect([asked.map(({ page }) => page), list.list]).toEqual([[1, 2, 1, 2], ['2', '3', '4']])
   })
 
+  it('reads all that is shown again for whoever comes back', async () => {
+    const { list, asked } = setUp()
+    void list.renew()
+    await asked[0]!.answer(more('1', '2'))
+    void list.load()
+    await asked[1]!.answer(more('3', '4'))
+    void list.renew()
+    expect(list.list).toEqual(['1', '2', '3', '4'])
+    await asked[3]!.answer(more('2', '3'))
+    await asked[2]!.answer(more('0', '2'))
+    void list.load()
+    await asked[4]!.answer(last('4'))
+    expect([asked.map(({ page }) => page), list.list]).toEqual([[1, 2, 1, 2, 3], ['0', '2', '3', '4']])
+    void list.renew()
+    for (const [index, page] of [last('4'), last(), last()].entries()) await asked[5 + index]!.answer(page)
+    expect(list).toMatchObject({ list: ['4'], page: 1, finished: true })
+  })
+
   it.each([
     [new Error('request:fail timeout'), '加载超时，请重试'],
     [new Error('连接游戏服超时（>8000ms）'), '加载超时，请重试'],
     [new Error('Failed to fetch'), '加载失败，请检查网络后重试'],
     [new Error('xhr poll error'), '加载失败，请检查网络后重试'],
     [new Error('socket closed'), '加载失败，请检查网络后重试'],
+    [new Error('游戏服地址未配置：请先完成 HTTP 登录（getWsServer）或在 Storage 配置 wssRuntimeConfig.host/port'), '加载失败，请检查网络后重试'],
     ['课程已下架', '课程已下架'],
     [new Error(''), '加载失败，请重试'],
     [new TypeError('x is undefined'), '加载失败，请重试'],

@@ -23,6 +23,11 @@ export function reloadOnStaleChunk(message: string): boolean {
   return true
 }
 
+/** Also where whoever wanted a part of the app tells the user himself that it didn't come. */
+export function followStaleChunks(): void {
+  window.addEventListener('vite:preloadError', ({ payload }) => void reloadOnStaleChunk(payload.message))
+}
+
 /** Without its server a reload would end the app that is still there. */
 async function reloadWhenServed(memory: Storage): Promise<void> {
   const reply = await request('').catch(() => null)

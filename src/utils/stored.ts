@@ -62,6 +62,7 @@ const owners = {
   'record:exportBatchDay:*': 'device',
   '__velk_endgameProgress__*': 'device',
   '__velk_endingCatalogProgress__*': 'device',
+  velk_sent_code: 'cache',
   __velk_endgameSeriesNames__: 'cache',
   aiEditFenResult: 'cache',
   __velk_commonData__: 'cache',

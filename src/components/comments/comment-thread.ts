@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, proxyRefs, ref } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import type { CommentPlace } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import type { CommentRecord } from '@/network/comment-api'
 import { usePagedList } from '@/utils/paged-list'
+import { sessionState } from '@/utils/session'
 import { requireLogin } from '@/wiring'
 import { commentChangedEvent } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
@@ -36,13 +37,14 @@ export function useCommentThread({ id, subject, talk = commentTalk, close }: Thr
     failure: '回复失败',
     async onPosted() {
       countReplies(1)
-      await replies.refresh()
+      await replies.renew()
       tell()
     },
   })
   let closing: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(closing))
   void replies.refresh()
+  watch(() => sessionState.uid, () => void replies.renew())
 
   async function loadMain(): Promise<void> {
     main.value = await talk.api().fetchComment(id)

@@ -1,9 +1,10 @@
-import { proxyRefs, ref } from 'vue'
+import { proxyRefs, ref, watch } from 'vue'
 import type { CommentPlace, CommentQuery } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
 import type { CommentRecord } from '@/network/comment-api'
 import { commentApi } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
+import { sessionState } from '@/utils/session'
 import { requireLogin } from '@/wiring'
 import { followComments } from './comment-changed'
 import { useCommentDraft } from './comment-draft'
@@ -33,7 +34,7 @@ export function useComments(subject: CommentSubject) {
     failure: '操作失败',
     onPosted({ commentType }) {
       if (commentType === 'comment') total.value++
-      void list.refresh()
+      void list.renew()
     },
   })
 
@@ -46,6 +47,8 @@ export function useComments(subject: CommentSubject) {
   }
 
   followComments(list, drop)
+  // Whoever signs in has likes and words of his own.
+  watch(() => sessionState.uid, () => void (list.list.length && list.renew()))
 
   return proxyRefs({
     subject,

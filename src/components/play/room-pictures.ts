@@ -10,12 +10,18 @@ const labels = [
   ...['button_normal_bg', 'button_cancel', 'button_quit', 'button_define', 'button_agree', 'button_disagree'].map((name) => `/static/velk-popup/${name}.png`),
 ]
 
+/** What opens over a room between two players. */
+const menus = [
+  'leave', 'huiqi', 'lose', 'he', 'setting', 'disabled_huiqi', 'disabled_lose', 'disabled_he',
+  'img', 'img_disabled', 'text', 'text_disabled', 'send_message', 'stop_all', 'cancel_all',
+].map((name) => `/static/velk-menu-icons/button_${name}.png`)
+
 /** A browser forgets pictures that nobody holds. */
 const held = new Map<string, HTMLImageElement>()
 
 /** Whatever a game shows later is fetched once its board stands: the network may be gone by then. */
-export function holdRoomPictures(): void {
-  for (const address of [...labels, ...gameSoundNames.map(gameTipUrl)]) {
+export function holdRoomPictures({ online = false } = {}): void {
+  for (const address of [...labels, ...gameSoundNames.map(gameTipUrl), ...(online ? menus : [])]) {
     if (held.has(address)) continue
     const picture = new Image()
     picture.src = address

@@ -24,12 +24,14 @@ export function useRecordExport(source: () => RecordExportSource | null, blockRe
     if (!game) return toast(noMoves)
     if (!requireLogin({ resume: () => void exportRecord() })) return
     busy = true
-    const [isAllowed, { buildRecordExport }] = await Promise.all([
+    const [isAllowed, writer] = await Promise.all([
       member.allows(gateRecordExport, `开通${aiMemberProductName}后可导出棋谱`),
-      import('@/records/record-export'),
-    ]).finally(() => void (busy = false))
+      import('@/records/record-export').catch(() => null),
+    ])
+    busy = false
     if (!isAllowed) return
-    const { text, moves } = buildRecordExport(game)
+    if (!writer) return toast('网络异常，请稍后重试')
+    const { text, moves } = writer.buildRecordExport(game)
     if (!moves) return toast(noMoves)
     // Only a touch may fill the clipboard.
     if (!(await queueModal({ title: '导出棋谱', content: `共 ${moves} 步，含变着和注释`, confirmText: '复制棋谱文本' }))) return

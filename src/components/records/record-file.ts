@@ -1,4 +1,5 @@
 import { pickFiles } from '@/kit/files'
+import { painted } from '@/kit/frames'
 import type { RecordFile } from '@/records/game-record'
 import { RecordImportError } from '@/records/record-import-error'
 import { isAcceptedRecordName, recordFileMaxBytes, unsupportedFormatMessage } from '@/records/record-name'
@@ -13,9 +14,9 @@ export async function pickRecordFile(): Promise<File | null> {
   return file
 }
 
-/** The readers are loaded with the first file. */
+/** The readers are loaded with the first file. A large one takes a while: what says so is drawn first. */
 export async function readPickedRecord(file: File): Promise<RecordFile> {
-  const [{ readRecordFile }, buffer] = await Promise.all([import('@/records/read-record-file'), file.arrayBuffer()])
+  const [{ readRecordFile }, buffer] = await Promise.all([import('@/records/read-record-file'), file.arrayBuffer(), painted()])
   return readRecordFile(new Uint8Array(buffer), file.name, { gbk: (bytes) => new TextDecoder('gbk').decode(bytes) })
 }
 

@@ -247,6 +247,8 @@ export interface GameReport {
 export type BySide<T> = { red: T; black: T }
 
 export interface GameEndPush {
+  /** Missing in endings that an older service has kept. */
+  roomID?: number
   /** 1 red has won, 2 black, 3 nobody. */
   gameOver: { result: 1 | 2 | 3; reason: string; end_user?: 0 | 1 }
   steps: number

@@ -76,7 +76,7 @@ export function useBindAccount() {
       content: `它已经是账号 ID ${uid}${nickname && `（${nickname}）`} 的登录方式，不能再绑到当前游客账号。可以直接登录那个账号（游客账号原样保留，以后仍可在这台设备上继续使用），或换一种方式绑定。`,
       confirmText: '登录那个账号',
       cancelText: '换一种方式',
-      contentAlign: 'justify',
+      contentAlign: 'left',
     })
   }
 

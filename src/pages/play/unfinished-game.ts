@@ -15,13 +15,15 @@ export async function ensureNoUnfinishedGame(leaveText: string): Promise<boolean
     return false
   }
   const isWaiting = active.status === 'waiting'
+  let isDismissed = false
   const isWanted = await queueModal({
     content: isWaiting ? '检测到你还在一个好友对战房间中' : '检测到你有未结束的对局',
     confirmText: isWaiting ? '返回房间' : '进入对局',
     cancelText: leaveText,
-    // The other button gives up the game: a tap beside the question isn't meant for it.
-    maskClose: false,
+    onDismiss: () => void (isDismissed = true),
   })
+  // The other button gives up the game.
+  if (isDismissed) return false
   if (isWanted) {
     await openRoomPage(activeRoomUrl(active))
     return false

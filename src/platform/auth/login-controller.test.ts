@@ -36,7 +36,6 @@ it('leaves once, when the game server knows the user', async () => {
   expect(authService.login).toHaveBeenCalledWith(expect.objectContaining({ ...payload, uuid: expect.stringMatching(/^h5-/), uniacid: 23 }))
   expect(toast).toHaveBeenCalledExactlyOnceWith('登录成功', { icon: 'success' })
   expect(toLobby).toHaveBeenCalledTimes(1)
-  expect(login.getState()).toEqual({ loading: false, error: '', entered: true })
 })
 
 it.each<[why: string, fault: () => void, text: string]>([
@@ -49,14 +48,12 @@ it.each<[why: string, fault: () => void, text: string]>([
 ])('stays and says why after %s', async (_why, fault, text) => {
   fault()
   expect(await login.submitLogin(payload)).toMatchObject({ errno: -1, message: text })
-  expect(login.getState()).toEqual({ loading: false, error: text, entered: false })
   expect(toLobby).not.toHaveBeenCalled()
 })
 
 it('lets the user go on when only the game server is out of reach', async () => {
   connection.reconnectAfterHttpLogin.mockRejectedValueOnce(new Error('连接游戏服超时'))
   expect(await login.submitLogin(payload)).toBe(success)
-  expect(login.getState()).toEqual({ loading: false, error: '连接游戏服超时', entered: false })
   expect(toast).toHaveBeenCalledExactlyOnceWith('登录成功，正在连接服务器', { ms: 2500 })
   expect(toLobby).toHaveBeenCalledTimes(1)
 })
@@ -78,7 +75,7 @@ it('asks the user about a number without an account, and one that belongs to ano
   authService.login.mockResolvedValueOnce({ errno: 0, message: '冲突', data: null, mobileConflict: true, conflictUid: '9' })
   await login.submitBindLogin({ type: 'qq' }, mobile)
   expect(asked.mock.calls).toEqual([[{ mobile }], [{ mobile, uid: '9', message: '冲突' }]])
-  expect([login.getState().loading, toLobby.mock.calls.length]).toEqual([false, 0])
+  expect(toLobby).not.toHaveBeenCalled()
   await login.confirmChangeMobile({ mobile, uid: '9' })
   expect(toLobby).toHaveBeenCalledTimes(1)
 })

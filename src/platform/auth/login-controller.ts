@@ -37,14 +37,7 @@ export interface PreparedScan {
   deviceId: string
 }
 
-interface LoginState {
-  loading: boolean
-  error: string
-  entered: boolean
-}
-
 interface LoginEvents {
-  state: LoginState
   /** The number is verified, but no account has it. */
   needBind: { mobile: string }
   /** The account that should get the number has another one. */
@@ -56,14 +49,9 @@ export class LoginController {
   readonly events = new EventEmitter<LoginEvents>()
   private readonly options: LoginControllerOptions
   private scan: ScanPollHandle | null = null
-  private state: LoginState = { loading: false, error: '', entered: false }
 
   constructor(options: LoginControllerOptions) {
     this.options = options
-  }
-
-  getState(): LoginState {
-    return { ...this.state }
   }
 
   async sendMobileCode(mobile: string): Promise<ResultRecord> {
@@ -74,7 +62,6 @@ export class LoginController {
   }
 
   async submitLogin(payload: LoginPayload): Promise<LoginResult> {
-    this.begin()
     const { uniacid, mobid, system } = getRuntimeConfig()
     const legacy = payload.type === 'yk' ? getLegacyDeviceId() : ''
     const full = { uuid: getDeviceId(), uniacid, mobid, system, ...(legacy && { legacy_uuid: legacy }), ...payload }
@@ -82,15 +69,13 @@ export class LoginController {
     try {
       reply = await this.limited(this.options.authService.login(full), loginStepTimeoutMs, '登录请求超时，请检查网络后重试')
     } catch (error) {
-      return this.fail(toUserErrorText(error, '登录失败，请重试'))
+      return failure(toUserErrorText(error, '登录失败，请重试'))
     }
     if ('mobileBound' in reply) {
-      this.update({ loading: false })
       this.events.emit('needBind', { mobile: reply.verifiedMobile })
       return reply
     }
     if ('mobileConflict' in reply) {
-      this.update({ loading: false })
       this.events.emit('mobileConflict', { mobile: String(payload.mobile ?? ''), uid: reply.conflictUid, message: reply.message })
       return reply
     }
@@ -104,11 +89,10 @@ export class LoginController {
 
   /** After "mobileConflict": the account gets the new number in place of its old one. */
   async confirmChangeMobile(change: { mobile: string; uid: string }): Promise<LoginSuccess | LoginFailure> {
-    this.begin()
     try {
       return await this.finish(await this.limited(this.options.authService.changeMobileAndLogin(change), loginStepTimeoutMs, '换绑请求超时'))
     } catch (error) {
-      return this.fail(toUserErrorText(error, '换绑失败'))
+      return failure(toUserErrorText(error, '换绑失败'))
     }
   }
 
@@ -144,14 +128,10 @@ export class LoginController {
   }
 
   private async finish(reply: LoginSuccess | LoginFailure): Promise<LoginSuccess | LoginFailure> {
-    if (!isSuccess(reply)) {
-      this.update({ loading: false, error: reply.message })
-      return reply
-    }
+    if (!isSuccess(reply)) return reply
     const fault = await this.connect(reply)
     // A session that was refused for good has ended by now, and its user is on the way to the login page.
-    if (fault && !hasStoredLogin()) return this.fail(fault)
-    this.update({ loading: false, error: fault, entered: !fault })
+    if (fault && !hasStoredLogin()) return failure(fault)
     // Without the game server the login stands all the same, and a code works only once: the connection comes by itself.
     if (!isLoginKept()) toast('登录成功，但本机无法保存数据，下次打开需要重新登录', { ms: 3500 })
     else if (fault) toast('登录成功，正在连接服务器', { ms: 2500 })
@@ -175,20 +155,6 @@ export class LoginController {
 
   private limited<T>(work: Promise<T>, ms: number, text: string): Promise<T> {
     return withLimit(work, ms, this.options.clock, () => new Error(text))
-  }
-
-  private begin(): void {
-    this.update({ loading: true, error: '' })
-  }
-
-  private fail(error: string): LoginFailure {
-    this.update({ loading: false, error })
-    return failure(error)
-  }
-
-  private update(change: Partial<LoginState>): void {
-    this.state = { ...this.state, ...change }
-    this.events.emit('state', this.getState())
   }
 }
 

@@ -302,8 +302,9 @@ export class AppUpdate {
   }
 
   /** What is forced can't be put off, not with the back key either. */
-  private ask(forced: boolean, question: Parameters<typeof queueModal>[0]): Promise<boolean> {
-    return this.options.ask({ ...question, ...(forced && { showCancel: false, maskClose: false }) })
+  private ask(forced: boolean, question: { title: string; content: string; confirmText: string; cancelText?: string }): Promise<boolean> {
+    const contentAlign = question.content.includes('\n') ? 'left' : 'center'
+    return this.options.ask({ ...question, contentAlign, ...(forced && { showCancel: false, maskClose: false }) })
   }
 
   private restart(): void {

@@ -225,6 +225,16 @@ describe('the end of a game', () => {
     await service.pass(2000)
     expect(black.state).toMatchObject({ gameOver: { raw: { gameOver: { reason: '红方认输' } } } })
 
+    // He may be on his way into another room by then.
+    const left = await ratedTable(service, [1007, 1008])
+    left.black.cut()
+    void left.red.room.voteRequest(3)
+    void left.black.room.enterRoom({ roomID: '100000', role: 3 })
+    await service.pass(5000)
+    left.black.comeBack()
+    await service.pass(2000)
+    expect(left.black.state.gameOver).toBeNull()
+
     const lost = await ratedTable(service, [1005, 1006])
     lost.black.line.copies = (what) => (what === routes.pushGameEnd ? 0 : 1)
     void lost.red.room.voteRequest(3)

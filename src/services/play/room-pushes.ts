@@ -112,8 +112,10 @@ export class RoomPushes {
     else void this.options.reread()
   }
 
-  /** Whoever was away for a moment is told the last end again. */
+  /** Whoever was away for a moment is told the last end again, though he may have gone on to another room. */
   private endGame(raw: GameEndPush): void {
+    const { roomID } = this.room.state
+    if (!sameId(raw.roomID ?? roomID, roomID)) return
     const end = JSON.stringify(raw)
     if (end === this.lastEnd && this.room.state.currentUser === null) return
     this.lastEnd = end

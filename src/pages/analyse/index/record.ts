@@ -41,6 +41,7 @@ export function useAnalyseRecord(game: TreeGame, turned: Ref<boolean>) {
 
   return proxyRefs({
     save,
+    origin,
     imports: useRecordImport(game, begin),
     exportText: useRecordExport(exportSource, () => origin.value?.exportBlock ?? ''),
     begin,

@@ -1,4 +1,4 @@
-import { proxyRefs } from 'vue'
+import { proxyRefs, watch } from 'vue'
 import { followComments } from '@/components/comments/comment-changed'
 import { useCommentDraft } from '@/components/comments/comment-draft'
 import { toggleLike } from '@/components/comments/comment-like'
@@ -9,6 +9,7 @@ import type { CommentPlace } from '@/core/protocol/comments'
 import type { CommentRecord } from '@/network/comment-api'
 import { forumApi } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
+import { sessionState } from '@/utils/session'
 import { requireLogin } from '@/wiring'
 
 const pageSize = 10
@@ -44,8 +45,10 @@ export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
     place: (answered) => ({ id, ...(answered ? { commentType: 'reply', commentId: answered.id } : { commentType: 'comment' }) }),
     failure: '评论失败',
     onPosted({ commentId }, said) {
-      if (!said) return void list.refresh()
+      if (!said) return void list.renew()
       const answered = list.list.find((comment) => comment.id === commentId)
+      // It may have come when its answer got lost, and stand here since a refresh.
+      if ((answered?.reply ?? list.list).some(({ id: known }) => known === said.id)) return
       if (answered) {
         answered.reply = [said, ...answered.reply]
         answered.replynum++
@@ -69,6 +72,8 @@ export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
   }
 
   followComments(list, drop)
+  // Whoever signs in may find his own post, and his own words.
+  watch(() => sessionState.uid, () => void list.renew())
 
   return proxyRefs({
     list,

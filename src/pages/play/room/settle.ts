@@ -44,7 +44,8 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, lessons, s
   let nextNum: number | null = null
   let stopWaiting = () => {}
 
-  watch(() => game.state.gameOver, (end) => {
+  // A page that is loaded again may hear of the end before it knows who has played.
+  watch(() => (game.state.playData ? game.state.gameOver : null), (end) => {
     stopWaiting()
     settle.value = null
     if (!end) return clearRoomFinished()

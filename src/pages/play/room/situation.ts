@@ -66,7 +66,9 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
     open: () => void (showAnalyse.value = true),
     /** For the badge of the button: a member needs none. */
     analyseBadge: computed(() => (isMember.value ? 0 : freeLeft.value)),
-    chart: computed((): ChartContext => {
+    /** Between two games nothing is analysed. */
+    chart: computed((): ChartContext | null => {
+      if (!isRunning.value) return null
       const maxStep = Math.max(0, scores.value.length - 1)
       return {
         branches: [scoreSeriesFromList(scores.value)],
