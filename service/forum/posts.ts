@@ -24,7 +24,7 @@ export interface Post {
   pictures: readonly string[]
 }
 
-export interface PostDraft extends Pick<Post, 'title' | 'content'> {
+interface PostDraft extends Pick<Post, 'title' | 'content'> {
   /** As data URLs. */
   pictures: readonly string[]
 }

@@ -106,7 +106,8 @@ function refine(lines: Lines, first: Corners, steps = [3, 1.5, 0.75, 0.4]): Grid
         for (const [x, y] of [[step, 0], [-step, 0], [0, step], [0, -step]] as const) {
           const moved = best.corners.map((spot, index) => (some.includes(index) ? { x: spot.x + x, y: spot.y + y } : spot)) as unknown as Corners
           const clearer = clarityOf(lines, boardLens(moved), true)
-          if (clearer <= best.clarity + 1e-4) continue
+          // Corners on one line give no number.
+          if (!(clearer > best.clarity + 1e-4)) continue
           best = { corners: moved, clarity: clearer }
           improved = true
         }

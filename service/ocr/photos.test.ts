@@ -46,6 +46,17 @@ function drawBoard(board: string): Picture {
   return picture
 }
 
+/** The end of an arrow, as an analysis lays it over a piece. */
+function cover(picture: Picture, file: number, row: number): Picture {
+  const [left, top] = [scene.left + scene.cell * (file + 0.5), scene.top + scene.cell * (row + 0.5)]
+  for (let y = -15; y <= 15; y++) {
+    for (let x = -15; x <= 15; x++) {
+      if (x * x + y * y <= 225) picture.data.set([224, 32, 32], 4 * (Math.round(top + y) * picture.width + Math.round(left + x)))
+    }
+  }
+  return picture
+}
+
 interface Shot {
   scale?: number
   /** Degrees. */
@@ -109,6 +120,11 @@ it.for<[string, string, Shot]>([
   expect(seen).toBe(board.replace(/[a-z]/gi, 'P'))
 })
 
+it('reads the other pieces of the app’s own board when an arrow covers one', { timeout: 30_000 }, async () => {
+  const { data } = await send(Buffer.from(photograph(cover(drawBoard(middleGame), 5, 4), {})))
+  expect(data.fen).toBe(middleGame)
+})
+
 it('reads a common board of another make', { timeout: 30_000 }, async () => {
   const { data } = await send(readFileSync(path.join(import.meta.dirname, 'common-board.jpg')))
   expect(data.fen).toBe('1nbakBbnr/9/1c5c1/p1p3p2/9/9/1pP1P1P2/1C5Pp/9/1N1AKABN1')
@@ -138,5 +154,6 @@ it('asks for the corners of a board that it can’t find, and refuses what it ca
   expect((await showCorners(data.saved_image ?? '', corners)).data.fen).toBe(middleGame)
   for (const name of ['', '../database.sqlite', `${data.saved_image}x`]) expect(await showCorners(name, corners)).toMatchObject({ code: 404 })
   expect(await showCorners(data.saved_image ?? '', [[1, 2]])).toMatchObject({ code: 404 })
+  for (const x of [0, 90]) expect(await showCorners(data.saved_image ?? '', [0, 1, 2, 3].map((at) => [50 + at * x, 50]))).toMatchObject({ code: 404 })
   expect(await send(Buffer.from('no picture'))).toMatchObject({ code: 400 })
 })

@@ -10,7 +10,7 @@ import type { Table } from '../core/store'
 import type { Lessons } from '../lessons/lessons'
 
 /** What somebody says of himself who wants to teach. */
-export interface Applicant {
+interface Applicant {
   name: string
   /** Plain text. */
   about: string
@@ -21,7 +21,7 @@ export interface Applicant {
   photo: string
 }
 
-export interface Application extends Applicant {
+interface Application extends Applicant {
   uid: number
   status: TeacherStatus
   at: number

@@ -21,7 +21,7 @@ export const teacherShare = 50
 /** What brings a teacher money, and where it goes. */
 export const incomePurses = { orders: 'teacher_lesson', vip: 'teacher_lesson', cash: 'teacher_cash', other: 'teacher_other' } as const satisfies Record<string, TeacherPurse>
 export type IncomeSource = keyof typeof incomePurses
-export const incomeTitles: Readonly<Record<IncomeSource, string>> = { orders: '课程收入', vip: 'VIP收入', cash: '课时费', other: '第三方平台收入' }
+const incomeTitles: Readonly<Record<IncomeSource, string>> = { orders: '课程收入', vip: 'VIP收入', cash: '课时费', other: '第三方平台收入' }
 
 /** What teachers get of what is paid for their courses. */
 export class TeacherIncome {

@@ -6,7 +6,7 @@ import { legalMoves, positionText, readPosition } from '../engine/position'
 import type { Task, Teacher } from '../lessons/course'
 import type { Lessons } from '../lessons/lessons'
 
-export interface TaskDraft {
+interface TaskDraft {
   /** 0 for a new one. */
   id: number
   lesson: number

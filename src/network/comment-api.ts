@@ -15,7 +15,7 @@ interface OtherNames {
   canDelte: unknown
 }
 
-export function normalizeComment(row: FieldsOf<CommentRow & OtherNames>) {
+function normalizeComment(row: FieldsOf<CommentRow & OtherNames>) {
   return { ...normalizeReply(row), reply: records<CommentRow>(row.reply).map(normalizeReply) }
 }
 

@@ -54,7 +54,7 @@ export function isTeacherFlowType(type: string): type is TeacherFlowType {
   return Object.hasOwn(incomeOps, type)
 }
 
-export type DeskApi = ReturnType<typeof createDeskApi>
+type DeskApi = ReturnType<typeof createDeskApi>
 
 /** Everything that teachers do, and those who want to be one. */
 export function createDeskApi(api: Pick<ApiClient, 'callApi'>) {
@@ -131,7 +131,7 @@ function accessOf(reply: ResultRecord): Access & { ok: boolean } {
 }
 
 /** "1,234.50" is a number, too. */
-export function amountOf(value: unknown): number {
+function amountOf(value: unknown): number {
   return numberOf(textOf(value).replaceAll(',', ''))
 }
 

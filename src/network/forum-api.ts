@@ -79,17 +79,17 @@ export function createForumApi(api: Pick<ApiClient, 'callApi'>) {
 }
 
 /** Half a character, which no address can hold, goes. */
-export function encodePostText(text = ''): string {
+function encodePostText(text = ''): string {
   return encodeURIComponent(text.replace(/\p{Cs}/gu, ''))
 }
 
 /** A text that was never encoded stays as it is. */
-export function decodePostText(value: unknown): string {
+function decodePostText(value: unknown): string {
   return safeDecodeURIComponent(textOf(value).trim())
 }
 
 /** A list of addresses, or a text that has commas between them. */
-export function splitImageList(value: unknown): string[] {
+function splitImageList(value: unknown): string[] {
   const pieces: unknown[] = Array.isArray(value) ? value : textOf(value).split(',')
   return pieces.map((piece) => textOf(piece).trim()).filter(Boolean)
 }

@@ -9,11 +9,11 @@ import { pageUntilRefusal } from './list-page'
 
 const psize = 20
 
-export type SignInState = ReturnType<typeof readInfo>
+type SignInState = ReturnType<typeof readInfo>
 export type SignInRankItem = ReturnType<typeof readRank>
 export type SignInReward = ReturnType<typeof readReward>
 export type StudyTime = Awaited<ReturnType<RewardApi['fetchStudyTime']>>
-export type RewardApi = ReturnType<typeof createRewardApi>
+type RewardApi = ReturnType<typeof createRewardApi>
 
 /** What coming back every day and studying brings. */
 export function createRewardApi(api: Pick<ApiClient, 'callApi'>) {

@@ -10,7 +10,7 @@ import type { FoldedItem, SeriesGroup } from './series-group'
 
 type Id = number | string
 
-export type TeacherApi = ReturnType<typeof createTeacherApi>
+type TeacherApi = ReturnType<typeof createTeacherApi>
 export type TeacherDetail = NonNullable<Awaited<ReturnType<TeacherApi['fetchTeacherDetail']>>>
 
 /** Who teaches, and what. Without an answer each of them fails. */

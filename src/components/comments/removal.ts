@@ -1,3 +1,4 @@
+import { errnoNotFound } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -8,8 +9,10 @@ export async function removeAfterAsking(title: string, content: string, remove: 
   if (!(await queueModal({ title, content, confirmText: '删除' }))) return false
   try {
     const reply = await remove()
-    if (!succeeded(reply)) toast(reply.message || '删除失败')
-    return succeeded(reply)
+    // It went before, when the answer got lost, or by another hand.
+    const isGone = succeeded(reply) || reply.errno === errnoNotFound
+    if (!isGone) toast(reply.message || '删除失败')
+    return isGone
   } catch (error) {
     toast(toUserErrorText(error, '删除失败'))
     return false
