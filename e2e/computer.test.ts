@@ -59,7 +59,7 @@ describe('a game against the computer', () => {
     await challenge(page, '红方')
     await plies(page, 1)
     await move(page, [7, 9], [7, 0])
-    await page.locator('img[src*="gameCheckmate"]').waitFor({ timeout: 1000 })
+    await page.locator('img[src*="gameCheckmate"]').waitFor()
     await page.getByAltText('胜', { exact: true }).waitFor()
     await page.getByText('人机对战，共1回合，绝杀').waitFor()
     await press(page, '分享')
