@@ -62,6 +62,9 @@ it('brings texts, pictures and cards to the other once each, and counts what wai
   await expect.poll(() => said(one).count()).toBe(4)
   expect(await said(other).count()).toBe(4)
 
+  // The panel with the faces first, then the chat.
+  await one.page.goBack()
+  await one.page.getByRole('button', { name: '😎' }).waitFor({ state: 'detached' })
   await one.page.goBack()
   await one.page.getByRole('button', { name: /^当头一炮/ }).getByText('[图片]').waitFor()
   expect(await one.page.getByRole('button', { name: /^当头一炮/ }).getByLabel('条未读').count()).toBe(0)

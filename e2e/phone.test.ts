@@ -25,6 +25,10 @@ async function signIn(page: Page, mobile: string): Promise<void> {
 it('uses a service elsewhere, and the back key closes what is on top until the app goes behind the others', async () => {
   const phone = new FakePhone()
   const { page, errors, close } = await phone.open('/pages/login/index')
+  await press(page, '手机')
+  await press(page, '不同意并退出APP')
+  await expect.poll(() => phone.count('App.exitApp')).toBe(1)
+  await phone.pressBack()
   await signIn(page, '13800001002')
 
   await page.evaluate((ts) => localStorage.setItem('aiEditFenResult', `@json:{"fen":"1r1k5/9/9/9/9/9/9/9/r8/4K4 w - - 0 0","ts":${ts}}`), Date.now())

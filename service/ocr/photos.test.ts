@@ -46,6 +46,17 @@ function drawBoard(board: string): Picture {
   return picture
 }
 
+/** The end of an arrow, as an analysis lays it over a piece. */
+function cover(picture: Picture, file: number, row: number): Picture {
+  const [left, top] = [scene.left + scene.cell * (file + 0.5), scene.top + scene.cell * (row + 0.5)]
+  for (let y = -15; y <= 15; y++) {
+    for (let x = -15; x <= 15; x++) {
+      if (x * x + y * y <= 225) picture.data.set([224, 32, 32], 4 * (Math.round(top + y) * picture.width + Math.round(left + x)))
+    }
+  }
+  return picture
+}
+
 interface Shot {
   scale?: number
   /** Degrees. */
@@ -107,6 +118,11 @@ it.for<[string, string, Shot]>([
   expect([data.fen, data.perspective]).toEqual([board, 'w'])
   const seen = formatFenBoard(parseFenBoard(board).map((row, y) => row.map((_, x) => (data.confidence_matrix?.[y]?.[x] ? 'P' : ''))))
   expect(seen).toBe(board.replace(/[a-z]/gi, 'P'))
+})
+
+it('reads the other pieces of the app’s own board when an arrow covers one', { timeout: 30_000 }, async () => {
+  const { data } = await send(Buffer.from(photograph(cover(drawBoard(middleGame), 5, 4), {})))
+  expect(data.fen).toBe(middleGame)
 })
 
 it('reads a common board of another make', { timeout: 30_000 }, async () => {

@@ -29,12 +29,15 @@ interface Style {
 }
 
 /** The app's own pieces are drawn a little above their points. */
-const ownStyle: Style = { letters: letters.own, x: -0.015, y: -0.084, radius: 0.278, least: 0.66, faces: ['near'] }
+const ownStyle: Style = { letters: letters.own, x: -0.015, y: -0.084, radius: 0.278, least: 0.58, faces: ['near'] }
 const otherStyles: readonly Style[] = [0, -0.05].flatMap((y) =>
   [0.22, 0.25, 0.28, 0.31, 0.35].map((radius): Style => ({ letters: letters.others, x: 0, y, radius, least: 0.58, faces: ['near', 'far'] })),
 )
 
 const clearEnough = 0.4
+/** How alike the app's own letters are at least that nothing covers. */
+const certain = 0.66
+const mostCovered = 2
 /** Nobody loses his general, and no game is left with fewer pieces. */
 const fewest = 2
 
@@ -92,10 +95,10 @@ function readPieces(picture: Picture, shades: Shades, lens: Lens, style: Style, 
   const points = Array.from({ length: 10 }, (_, row) => Array.from({ length: 9 }, (__, file) => readPoint(picture, shades, lens, style, search, file, row)))
   const all = points.flat()
   const worth = all.reduce((sum, point) => sum + Math.max(0, point.likeness - style.least), 0)
-  // Between what is a piece for certain and what is none there is nothing on a board that is known.
-  const hasGenerals = ['K', 'k'].every((general) => all.some(({ piece }) => piece === general))
-  const isSure = hasGenerals && all.every((point) => point.likeness > style.least || point.likeness < style.least - 0.08)
-  return { points, worth, isSure }
+  // Between what is a piece for certain and what is none there is little on a board that is known: what arrows cover.
+  const doubtful = all.filter(({ piece, likeness: sureness }) => piece && sureness < certain)
+  const hasGenerals = ['K', 'k'].every((general) => all.some((point) => point.piece === general && !doubtful.includes(point)))
+  return { points, worth, isSure: hasGenerals && doubtful.length <= mostCovered }
 }
 
 interface Found {

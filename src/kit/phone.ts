@@ -2,6 +2,8 @@
 export interface Phone {
   /** The app goes behind the others, as it is. */
   leave(): void
+  /** The app ends. Null: the system doesn't allow it. */
+  quit: (() => void) | null
   /** Null: forgotten. */
   keepItem(key: string, text: string | null): void
   keepScreenOn(on: boolean): Promise<void>

@@ -85,6 +85,24 @@ describe('a paged list', () => {
     expect([asked.map(({ page }) => page), list.list]).toEqual([[1, 2, 1, 2], ['2', '3', '4']])
   })
 
+  it('reads all that is shown again for whoever comes back', async () => {
+    const { list, asked } = setUp()
+    void list.renew()
+    await asked[0]!.answer(more('1', '2'))
+    void list.load()
+    await asked[1]!.answer(more('3', '4'))
+    void list.renew()
+    expect(list.list).toEqual(['1', '2', '3', '4'])
+    await asked[3]!.answer(more('2', '3'))
+    await asked[2]!.answer(more('0', '2'))
+    void list.load()
+    await asked[4]!.answer(last('4'))
+    expect([asked.map(({ page }) => page), list.list]).toEqual([[1, 2, 1, 2, 3], ['0', '2', '3', '4']])
+    void list.renew()
+    for (const [index, page] of [last('4'), last(), last()].entries()) await asked[5 + index]!.answer(page)
+    expect(list).toMatchObject({ list: ['4'], page: 1, finished: true })
+  })
+
   it.each([
     [new Error('request:fail timeout'), '加载超时，请重试'],
     [new Error('连接游戏服超时（>8000ms）'), '加载超时，请重试'],

@@ -4,6 +4,8 @@ import { nextFrame } from '@/kit/frames'
 
 /** A whole page at once would hold up the finger that scrolls. */
 const rowsAtOnce = 4
+/** Whoever has read further begins higher up when he comes back. */
+const mostRenewed = 10
 
 export interface ListPage<T> {
   rows: T[]
@@ -35,6 +37,8 @@ export interface PagedList<Row, Filters = object> {
   load(): Promise<void>
   /** Starts anew from page 1; the rows stay until the new ones are there. */
   refresh(): Promise<void>
+  /** The same, but with all pages that are shown: whoever comes back finds his place. */
+  renew(): Promise<void>
   /** Repeats what failed. */
   retryList(): Promise<void>
   pullRefresh(): Promise<void>
@@ -57,13 +61,25 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
   let refreshRun = Promise.resolve()
   let refreshFailed = false
 
-  async function fetchPage(isRefresh: boolean): Promise<void> {
+  /** The pages from `first` to `last`, without what comes after the end of the list. */
+  async function readPages(first: number, last: number): Promise<ListPage<Row> & { end: number }> {
+    const filters = { ...paged.filters }
+    if (first === last) return { ...await loader(first, filters), end: first }
+    const pages = await Promise.all(Array.from({ length: last - first + 1 }, (_, more) => loader(first + more, filters)))
+    const end = pages.findIndex(({ finished }) => finished)
+    const read = end < 0 ? pages : pages.slice(0, end + 1)
+    // A row that moves up between two answers comes twice.
+    const rows = new Map(read.flatMap((page) => page.rows).map((row) => [rules?.keyOf(row) ?? row, row]))
+    return { rows: [...rows.values()], finished: end >= 0, end: first + read.length - 1 }
+  }
+
+  async function fetchPage(isRefresh: boolean, shown = 1): Promise<void> {
     const isNewest = newest.begin()
     const asked = isRefresh ? 1 : paged.page
     paged.loading = true
     paged.error = ''
     try {
-      const { rows: loaded, finished } = await loader(asked, { ...paged.filters })
+      const { rows: loaded, finished, end } = await readPages(asked, isRefresh ? shown : asked)
       if (!isNewest()) return
       const scrolling = !isRefresh && paged.list.length > 0
       const rows = scrolling ? unknownOf(loaded) : loaded
@@ -74,7 +90,7 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
         paged.list = [...paged.list, ...rows.slice(from, from + rowsAtOnce)]
       }
       paged.finished = finished
-      paged.page = finished ? asked : asked + 1
+      paged.page = finished ? end : end + 1
     } catch (error) {
       if (!isNewest()) return
       refreshFailed = isRefresh
@@ -90,6 +106,14 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     return rows.filter((row) => !known.has(rules.keyOf(row)))
   }
 
+  function startAnew(pages: number): Promise<void> {
+    if (!paged.refreshing) {
+      paged.refreshing = true
+      refreshRun = fetchPage(true, pages)
+    }
+    return refreshRun
+  }
+
   const paged: KeyedList<Row> = reactiveRecord<KeyedList<Row>>({
     list: [],
     page: 1,
@@ -102,13 +126,8 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     async load() {
       if (!paged.loading && !paged.finished) await fetchPage(false)
     },
-    refresh() {
-      if (!paged.refreshing) {
-        paged.refreshing = true
-        refreshRun = fetchPage(true)
-      }
-      return refreshRun
-    },
+    refresh: () => startAnew(1),
+    renew: () => startAnew(Math.min(mostRenewed, Math.max(1, paged.finished ? paged.page : paged.page - 1))),
     retryList: () => (refreshFailed ? paged.refresh() : paged.load()),
     async pullRefresh() {
       if (paged.pulling) return

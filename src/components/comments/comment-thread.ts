@@ -37,14 +37,14 @@ export function useCommentThread({ id, subject, talk = commentTalk, close }: Thr
     failure: '回复失败',
     async onPosted() {
       countReplies(1)
-      await replies.refresh()
+      await replies.renew()
       tell()
     },
   })
   let closing: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(closing))
   void replies.refresh()
-  watch(() => sessionState.uid, () => void replies.refresh())
+  watch(() => sessionState.uid, () => void replies.renew())
 
   async function loadMain(): Promise<void> {
     main.value = await talk.api().fetchComment(id)

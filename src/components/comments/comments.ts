@@ -34,7 +34,7 @@ export function useComments(subject: CommentSubject) {
     failure: '操作失败',
     onPosted({ commentType }) {
       if (commentType === 'comment') total.value++
-      void list.refresh()
+      void list.renew()
     },
   })
 
@@ -48,7 +48,7 @@ export function useComments(subject: CommentSubject) {
 
   followComments(list, drop)
   // Whoever signs in has likes and words of his own.
-  watch(() => sessionState.uid, () => void (list.list.length && list.refresh()))
+  watch(() => sessionState.uid, () => void (list.list.length && list.renew()))
 
   return proxyRefs({
     subject,

@@ -4,8 +4,12 @@ import type { PostRecord } from '@/network/forum-api'
 
 type PostChange = { id: string; deleted?: true } & Partial<Pick<PostRecord, 'islike' | 'prizenum' | 'replynum' | 'isFollow'>>
 
+/** The user has published one. */
+export const postAddedEvent = 'forum:postAdded'
+
 declare module '@/kit/events' {
   interface AppEvents {
+    'forum:postAdded': undefined
     'forum:postChanged': PostChange
   }
 }

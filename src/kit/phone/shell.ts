@@ -4,6 +4,7 @@ import { AppLauncher } from '@capacitor/app-launcher'
 import { Haptics, ImpactStyle } from '@capacitor/haptics'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { StatusBar } from '@capacitor/status-bar'
+import { device } from '../device'
 import type { Phone } from '../phone'
 import { saveToAlbum } from './album'
 import { keepItem } from './items'
@@ -14,6 +15,7 @@ const attempt = (work: Promise<void>) => void work.catch(console.warn)
 export function createPhone(isPassing: (key: string) => boolean): Phone {
   return {
     leave: () => attempt(App.minimizeApp()),
+    quit: device.platform === 'android' ? () => attempt(App.exitApp()) : null,
     keepItem(key, text) {
       if (!isPassing(key)) attempt(keepItem(key, text))
     },

@@ -11,9 +11,15 @@ import { readCourseLevel } from '../mine/vip/course-level'
 /** How the signed-in user's membership of courses stands; of several, the first that he has or had. */
 export function useCourseMembership() {
   const state = shallowRef<VipState | null>(null)
+  let owner = ''
 
   return proxyRefs({
     state,
+    /** What is known of somebody else goes. */
+    restore(): void {
+      if (owner !== currentUid()) state.value = null
+      owner = currentUid()
+    },
     /** Reminds of an end that is near, unless another membership's has been told of today. Rejects without a connection. */
     async load(): Promise<void> {
       const uid = currentUid()

@@ -9,7 +9,7 @@ export type Club = ReturnType<typeof useClub>
 /** A club, and what the user is in it. */
 export function useClub(numbers: string) {
   const info = shallowRef<ClubInfo | null>(null)
-  const error = ref('')
+  const error = ref(numbers ? '' : '棋社号无效')
   const status = computed(() => info.value?.userStatus ?? null)
 
   return proxyRefs({

@@ -45,7 +45,7 @@ export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
     place: (answered) => ({ id, ...(answered ? { commentType: 'reply', commentId: answered.id } : { commentType: 'comment' }) }),
     failure: '评论失败',
     onPosted({ commentId }, said) {
-      if (!said) return void list.refresh()
+      if (!said) return void list.renew()
       const answered = list.list.find((comment) => comment.id === commentId)
       // It may have come when its answer got lost, and stand here since a refresh.
       if ((answered?.reply ?? list.list).some(({ id: known }) => known === said.id)) return
@@ -73,7 +73,7 @@ export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
 
   followComments(list, drop)
   // Whoever signs in may find his own post, and his own words.
-  watch(() => sessionState.uid, () => void list.refresh())
+  watch(() => sessionState.uid, () => void list.renew())
 
   return proxyRefs({
     list,

@@ -28,7 +28,8 @@ export function useRoomChat(game: RoomGame, table: RoomTable) {
   onScopeDispose(() => void (isGone = true))
 
   ctrl.on('chat', (message) => {
-    if (open.value) ctrl.markChatRead()
+    // Who watches has the chat before him.
+    if (open.value || table.isSpectator) ctrl.markChatRead()
     if (message.chairId === null) return
     const isOwn = !table.isSpectator && message.chairId === (game.state.mySide === 'black' ? 1 : 0)
     if (isOwn) void showFloat('bottom', message, takeOwnVoice(message))

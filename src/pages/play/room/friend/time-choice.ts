@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { errnoAlreadyInRoom } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import type { ChosenTimeRule } from '@/core/protocol/room'
@@ -28,6 +28,8 @@ interface Neighbours {
  */
 export function useTimeChoice(game: RoomGame, { table, leaving, waiting, entry }: Neighbours, isNewRoom: boolean) {
   const creating = ref(false)
+  let isGone = false
+  onScopeDispose(() => void (isGone = true))
   const options = shallowRef(timeRuleOptions)
   const isNew = computed(() => isNewRoom && entry.roomID === '')
   const needed = computed(() => isNew.value || (waiting.isCreator && table.timeRule === null))
@@ -39,6 +41,11 @@ export function useTimeChoice(game: RoomGame, { table, leaving, waiting, entry }
   async function create(timeRule: ChosenTimeRule, role: 1 | 2): Promise<void> {
     const reply = await roomService.createHydzRoom({ type: 'hydz', role, timeRule })
     const roomID = succeeded(reply) ? reply.data?.roomID : null
+    if (isGone) {
+      // He would be found in a room that he has never seen.
+      if (roomID) await roomService.leaveRoom({ roomID })
+      return
+    }
     if (roomID) return entry.enterFound({ roomID: String(roomID), sideHint: role === 2 ? 'black' : 'red', seated: true })
     toast(reply.errno === errnoAlreadyInRoom ? '您有未结束的对局，请先处理' : reply.message || '创建失败')
     leaving.exitRoomPage()
@@ -59,7 +66,7 @@ export function useTimeChoice(game: RoomGame, { table, leaving, waiting, entry }
       creating.value = true
       try {
         await ensureSocketConnected()
-        await (isNew.value ? create(timeRule, role) : setRule(timeRule))
+        if (!isGone) await (isNew.value ? create(timeRule, role) : setRule(timeRule))
       } catch (error) {
         toast(toUserErrorText(error))
       } finally {

@@ -40,6 +40,11 @@ export function useWatching(game: RoomGame, { table, clocks, situation, waiting 
   const step = computed(() => (isLookingAt.value ? (situation.viewStep ?? line.value.moves.length) : 0))
   const isLookingBack = computed(() => isLookingAt.value && situation.viewStep !== null)
 
+  // Who has won, and who plays next, stands beside the board.
+  watch(() => game.state.gameOver, (end) => {
+    if (end) fullscreen.value = false
+  })
+
   // Whoever looks back doesn't miss the next move.
   watch(() => table.movesIndex, () => {
     if (!isLookingBack.value) return
