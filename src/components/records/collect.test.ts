@@ -69,6 +69,9 @@ it('goes on after the login, and says what went wrong', async () => {
   expect([collect.open, heard]).toEqual([false, ['棋谱不存在或未公开']])
   user.isOnline = false
   collect.start({ type: 'chess', id: '999' })
+  collect.open = false
+  await collect.addFolder('新')
+  expect([collect.open, heard.pop()]).toEqual([true, '网络异常'])
   await collect.pick(0)
   expect(heard).toEqual(['棋谱不存在或未公开', '网络异常，收藏失败'])
 })

@@ -87,13 +87,13 @@ export function useCollect(type: Item['type'], onFiled?: () => void) {
       try {
         await ensureSocketConnected()
         const reply = await recordService.dealCat({ type: 'add', name, ctype })
-        if (!succeeded(reply)) return toast(reply.message || '新建失败')
-        toast(reply.message || '新建成功')
-        await loadFolders()
-        open.value = true
+        toast(reply.message || (succeeded(reply) ? '新建成功' : '新建失败'))
+        if (succeeded(reply)) await loadFolders()
       } catch {
         toast('网络异常')
       }
+      // What is collected waits for a folder all the same.
+      open.value = true
     },
   })
 }
