@@ -4,6 +4,7 @@ import type { Accounts } from '../accounts/accounts'
 import { engineGrades, gradeOf, integralGrades, strengthGrades } from '../common/grades'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
+import type { CourseLevels } from '../orders/course-levels'
 import type { Orders } from '../orders/orders'
 import type { Ratings } from '../ratings/ratings'
 import type { Blacklist } from './blacklist'
@@ -12,6 +13,7 @@ import type { Follows } from './follows'
 interface Parts {
   accounts: Accounts
   blacklist: Blacklist
+  courseLevels: CourseLevels
   follows: Follows
   orders: Orders
   ratings: Ratings
@@ -55,7 +57,6 @@ export class Members {
       ...(standing.engine > 0 && { engineName: gradeOf(engineGrades, standing.engine) }),
       totalnum: standing.strengthnum + standing.integralnum,
       creditscore: account.credit,
-      isVip: 0,
       isQvxVip: orders.membership(uid).ai ? 1 : 0,
       isLogin: isSelf || this.seemsOnline(account) ? 1 : 0,
       status: state,
@@ -67,9 +68,9 @@ export class Members {
   }
 
   card(uid: number, asker: number): MemberCard {
-    const { accounts, placeOf, ratings } = this.parts
+    const { accounts, courseLevels, placeOf, ratings } = this.parts
     const { role: myRole, roomID: myRoomID } = placeOf(asker)
-    return { ...this.row(uid, asker), ...ratings.history(accounts.get(uid)), myRole, myRoomID }
+    return { ...this.row(uid, asker), isVip: courseLevels.isHeld(uid) ? 1 : 0, ...ratings.history(accounts.get(uid)), myRole, myRoomID }
   }
 
   /** Whether others see what this switch of the person is about. */

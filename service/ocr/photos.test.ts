@@ -120,9 +120,9 @@ it.for<[string, string, Shot]>([
   expect(seen).toBe(board.replace(/[a-z]/gi, 'P'))
 })
 
-it('reads the other pieces of the app’s own board when an arrow covers one', { timeout: 30_000 }, async () => {
-  const { data } = await send(Buffer.from(photograph(cover(drawBoard(middleGame), 5, 4), {})))
-  expect(data.fen).toBe(middleGame)
+it('reads the other pieces of the app’s own board when an arrow covers a general', { timeout: 30_000 }, async () => {
+  const { data } = await send(Buffer.from(photograph(cover(drawBoard(middleGame), 4, 9), {})))
+  expect(data.fen).toBe(middleGame.replace('1KA', '2A'))
 })
 
 it('reads a common board of another make', { timeout: 30_000 }, async () => {

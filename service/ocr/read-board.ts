@@ -38,6 +38,8 @@ const clearEnough = 0.4
 /** How alike the app's own letters are at least that nothing covers. */
 const certain = 0.66
 const mostCovered = 2
+/** So many clear letters speak for themselves, even when a general is covered. */
+const enough = 10
 /** Nobody loses his general, and no game is left with fewer pieces. */
 const fewest = 2
 
@@ -96,9 +98,11 @@ function readPieces(picture: Picture, shades: Shades, lens: Lens, style: Style, 
   const all = points.flat()
   const worth = all.reduce((sum, point) => sum + Math.max(0, point.likeness - style.least), 0)
   // Between what is a piece for certain and what is none there is little on a board that is known: what arrows cover.
-  const doubtful = all.filter(({ piece, likeness: sureness }) => piece && sureness < certain)
-  const hasGenerals = ['K', 'k'].every((general) => all.some((point) => point.piece === general && !doubtful.includes(point)))
-  return { points, worth, isSure: hasGenerals && doubtful.length <= mostCovered }
+  const pieces = all.filter(({ piece }) => piece)
+  const clear = pieces.filter((point) => point.likeness >= certain)
+  const hasGenerals = ['K', 'k'].every((general) => clear.some(({ piece }) => piece === general))
+  const isSure = (hasGenerals || clear.length >= enough) && pieces.length - clear.length <= mostCovered
+  return { points, worth, isSure }
 }
 
 interface Found {

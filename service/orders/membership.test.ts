@@ -23,4 +23,12 @@ it('says the same of a membership wherever it is asked, until it ends', async ()
   expect(await flags()).toEqual([0, 0, 0, 0, 0])
   await client.fetch('/dev/give', { uid: 1003, aiMembership: 0 })
   expect(await flags()).toEqual([1, 1, 1, 1, 1])
+
+  const courseFlags = async () => {
+    const { data: profile } = await client.request<MemberCard>('game.gameHandler.getMemberAllInfo', { infoUid: 1003, op: 'init' })
+    return [profile.isVip, (await client.api<SelfSummary>('do=self&op=init')).data.vip]
+  }
+  expect(await courseFlags()).toEqual([0, 0])
+  await client.fetch('/dev/give', { uid: 1003, courseMembership: 22 })
+  expect(await courseFlags()).toEqual([1, 1])
 })

@@ -15,10 +15,13 @@ declare module '@/kit/events' {
 
 /** What is being asked for: more taps meanwhile are impatience, and must not undo it. */
 const asked = new Map<string, Promise<boolean | null>>()
+const keyOf = (type: 'lesson' | 'teacher', id: number | string) => `${type} ${id}`
+
+export const isToggling = (...collected: Parameters<typeof keyOf>): boolean => asked.has(keyOf(...collected))
 
 /** Collects the lesson or the teacher, or no longer, and says so. null: nothing has changed. */
 export function toggleCollect(type: 'lesson' | 'teacher', id: number | string): Promise<boolean | null> {
-  const key = `${type} ${id}`
+  const key = keyOf(type, id)
   const answer = asked.get(key) ?? toggle(type, id).finally(() => asked.delete(key))
   asked.set(key, answer)
   return answer

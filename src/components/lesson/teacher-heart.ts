@@ -1,7 +1,7 @@
 import { toast } from '@/kit/dialogs'
 import { teacherApi } from '@/page-services'
 import { requireLogin } from '@/wiring'
-import { toggleCollect } from './collect'
+import { isToggling, toggleCollect } from './collect'
 
 interface Hearted {
   id: number | string
@@ -11,6 +11,7 @@ interface Hearted {
 /** Collects a teacher, or no longer. `show` hears of it at once, and again should it fail. */
 export async function toggleTeacher({ id, isCollect }: Hearted, show: (isCollect: boolean) => void): Promise<void> {
   if (!requireLogin({ resume: () => void afterLogin(id, show) })) return
+  if (isToggling('teacher', id)) return
   show(!isCollect)
   if ((await toggleCollect('teacher', id)) === null) show(isCollect)
 }

@@ -47,7 +47,6 @@ export interface Member extends Place {
   engineinte: number
   totalnum: number
   creditscore: number
-  isVip: number
   isQvxVip: number
   isLogin: number
   /** The kind of login; in one's own row only. */
@@ -68,6 +67,8 @@ export interface DayAmount {
 
 /** What the card of a person shows beside the row. */
 export interface MemberCard extends Member {
+  /** He holds a membership of courses. */
+  isVip: number
   /** Where the one who asks is. */
   myRole: Place['role']
   myRoomID: number

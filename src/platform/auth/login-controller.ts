@@ -14,8 +14,8 @@ import { getDeviceId, getLegacyDeviceId } from './device-id'
 import { makeScanKey, scanPayloads, type ScanLogin, type ScanPollHandle, type ScanProvider } from './scan-login'
 
 const loginStepTimeoutMs = 200_000
-const reconnectLimitMs = 60_000
-const enterLimitMs = 25_000
+/** Then he goes on: the login stands, and the connection comes by itself. */
+const connectLimitMs = 10_000
 
 export interface LoginNavigator {
   /** Leaves the view that asked for the login. */
@@ -132,7 +132,7 @@ export class LoginController {
     const fault = await this.connect(reply)
     // A session that was refused for good has ended by now, and its user is on the way to the login page.
     if (fault && !hasStoredLogin()) return failure(fault)
-    // Without the game server the login stands all the same, and a code works only once: the connection comes by itself.
+    // Without the game server the login stands all the same: a code works only once.
     if (!isLoginKept()) toast('登录成功，但本机无法保存数据，下次打开需要重新登录', { ms: 3500 })
     else if (fault) toast('登录成功，正在连接服务器', { ms: 2500 })
     else toast('登录成功', { icon: 'success' })
@@ -144,8 +144,8 @@ export class LoginController {
   private async connect(reply: LoginSuccess): Promise<string> {
     const { connection } = this.options
     try {
-      await this.limited(connection.reconnectAfterHttpLogin(reply), reconnectLimitMs, '游戏服连接超时，请检查网络后重试')
-      await this.limited(connection.ensureConnected(), enterLimitMs, '连接服务器超时，请检查网络后重试')
+      const connecting = connection.reconnectAfterHttpLogin(reply).then(() => connection.ensureConnected())
+      await this.limited(connecting, connectLimitMs, '连接服务器超时，请检查网络后重试')
     } catch (error) {
       netLog('[login] connect', errorText(error))
       return toUserErrorText(error, '游戏服连接失败')

@@ -3,7 +3,6 @@ import type { FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { MemberCard } from '@/core/protocol/rows'
 import { toast } from '@/kit/dialogs'
-import { dataOf } from '@/network/api-reply'
 import { toUserErrorText } from '@/network/user-error-text'
 import type { Side } from '@/rules/board'
 import { activeRoomUrl, checkActiveRoom } from '@/services/play/active-room'
@@ -16,7 +15,8 @@ import { defaultMatchTimeRule, normalizeMatchTimeRule } from '@/services/play/ti
 import { navigatePage } from '@/utils/navigation'
 import { getSessionUid } from '@/utils/session'
 import { woodConfirm } from '@/utils/wood-confirm'
-import { ensureSocketConnected, loadCommonData, matchService, memberService, roomService } from '@/wiring'
+import { ensureSocketConnected, loadCommonData, memberService, roomService } from '@/wiring'
+import { isNewcomer, newcomerQuestion } from '../newcomer'
 import { createMatchController } from '../room-objects'
 
 /** What matching has to know of the room page, and gives to it. */
@@ -66,13 +66,10 @@ export function useRoomMatch(room: RoomToFind, { autostart = false } = {}) {
     if (uid !== null) member.value = await memberService.getMemberInfo(uid).catch(() => null)
   }
 
-  /** A newcomer plays the computer first. */
   async function owesAiTest(): Promise<boolean> {
-    if (kind.type !== 'qlcp') return false
-    const { isAiTest } = dataOf(await matchService.getCreditScoreSetting())
-    if (isGone || !['1', 'true'].includes(String(isAiTest))) return false
+    if (kind.type !== 'qlcp' || !(await isNewcomer()) || isGone) return false
     const isWanted = await woodConfirm({
-      message: '测评前需先完成 AI 博弈考核局，是否前往？',
+      message: newcomerQuestion,
       confirmImg: '/static/velk-popup/button_define.png',
       cancelImg: '/static/velk-popup/button_cancel.png',
     })
