@@ -53,3 +53,16 @@ it('shows who comes for a section where it stands, though he may not watch it ye
   await page.getByRole('button', { name: /左马盘河/ }).waitFor()
   await close()
 })
+
+it('keeps its tabs in reach without a network when it is scrolled', async () => {
+  const { page, context, close } = await openAs(1005, course, { height: 600 })
+  await page.getByRole('tab', { name: '评价' }).click()
+  await page.getByText('点击进行评价').waitFor()
+  await context.setOffline(true)
+  await page.getByText('当前无网络').waitFor()
+  await page.mouse.move(180, 400)
+  await page.mouse.wheel(0, 400)
+  const below = (y: number) => page.evaluate((at) => document.elementFromPoint(innerWidth / 2, at)?.textContent, y)
+  await expect.poll(() => Promise.all([below(22), below(66)])).toEqual(['课程详情', '课程目录'])
+  await close()
+})

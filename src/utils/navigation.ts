@@ -55,6 +55,11 @@ export function getTopPage(): Page | null {
   return getPages().at(-1) ?? null
 }
 
+/** False: the user has left it, and needn't hear any more of it. */
+export function isOpenPage(page: Page): boolean {
+  return getPages().includes(page)
+}
+
 export function isTopPage(page: Page | null | undefined): boolean {
   const top = getTopPage()
   return !page || !top || page === top

@@ -1,7 +1,7 @@
 import { getPages, goBack, switchTab, type Page } from '@/kit/pages'
 import { teacherEntryClosedText } from '@/network/desk-api'
 import { queueModal } from '@/utils/modal-queue'
-import { isTopPage, navigateBackOrHome } from '@/utils/navigation'
+import { isOpenPage, isTopPage, navigateBackOrHome } from '@/utils/navigation'
 
 /** Back to where the way to the desk begins. */
 export async function leaveDesk(page: Page): Promise<void> {
@@ -12,6 +12,7 @@ export async function leaveDesk(page: Page): Promise<void> {
 
 /** Nobody can do anything here: says why, and leaves. */
 export async function refuseAtDesk(page: Page, message: string): Promise<void> {
+  if (!isOpenPage(page)) return
   await queueModal({ title: '提示', content: message || teacherEntryClosedText, showCancel: false })
   await leaveDesk(page)
 }

@@ -15,6 +15,9 @@ const settingMenuItems: MenuItem[] = [
   { key: 'again', name: '重来', icon: 'iconreload' },
 ]
 
+/** Of an impatient finger only the first tap is meant: each take-back may be one of few. */
+const doubleTapMs = 400
+
 interface DockConfirm {
   content: string
   run(): void
@@ -33,6 +36,7 @@ export function useAiDock(game: AiGame, { uses, analysis, hint, leaving }: Neigh
   /** What stands over the board. */
   const open = ref<'' | 'menu' | 'settings'>('')
   const dockConfirm = ref<DockConfirm | null>(null)
+  let tookBackAt = 0
 
   const confirms: Record<string, DockConfirm> = {
     qiuhe: { content: '确定要提和吗？', run: () => ctrl.requestDraw() || toast('30回合内不能提和') },
@@ -66,8 +70,9 @@ export function useAiDock(game: AiGame, { uses, analysis, hint, leaving }: Neigh
     analyse: () => analysis.toggle(),
     tips: () => hint.toggle(),
     regret() {
-      if (!uses.allows('regret')) return
+      if (Date.now() - tookBackAt < doubleTapMs || !uses.allows('regret')) return
       if (!ctrl.undo()) return toast('当前不能悔棋')
+      tookBackAt = Date.now()
       uses.count('regret')
       analysis.close()
     },
