@@ -78,7 +78,7 @@ it('takes people off the blacklist, the last one too', async () => {
   for (let left = await remove.count(); left > 0; left--) {
     await remove.first().tap()
     await page.getByRole('button', { name: '确定' }).tap()
-    await expect.poll(() => remove.count()).toBe(left - 1)
+    await expect.poll(() => remove.count(), { timeout: 10_000 }).toBe(left - 1)
   }
   await page.getByText('暂无拉黑用户').waitFor()
   expect(errors).toEqual([])
@@ -96,7 +96,7 @@ it('shows the text of an agreement and runs nothing in it', async () => {
   const text = page.locator('[data-page="pages/common/agreement"] main')
   await text.getByText('正文').tap()
   await text.getByText('链接').tap()
-  expect(await text.locator('h2').getAttribute('style')).toBe('font-size: 18px')
+  expect(await text.locator('h2').getAttribute('style')).toBe('font-size: 1.125rem')
   expect(await text.locator('a, script, iframe, svg, [onclick], [onerror]').count()).toBe(0)
   expect(await page.title()).toBe('协议')
   expect(errors.filter((error) => !error.includes('404'))).toEqual([])

@@ -56,15 +56,18 @@ export function parseMessageNumStrict(value: unknown): MessageNum | null {
 export function upgradeStep({ fromName, strengthName }: Pick<RankUpgrade, 'fromName' | 'strengthName'>): string {
   if (!fromName) return ''
   const [from, to] = [shortGrade(fromName), shortGrade(strengthName)]
-  return `${fromName} → ${strengthName}${from && to && from !== to ? `（${from}升${to}）` : ''}`
+  const isShorter = from !== fromName || to !== strengthName
+  return `${fromName} → ${strengthName}${isShorter && from && to && from !== to ? `（${from}升${to}）` : ''}`
 }
 
+/** Some cities are a province of their own. */
 export function upgradePlaces({ exceed, strength, city, province, country }: RankUpgrade): string[] {
-  return [
+  const lines = [
     exceed && `${exceed.message}${exceed.num}棋友`,
     strength && `${strength.message}${strength.num}`,
     ...[city, province, country].map((place) => place && `${place.message}第${place.num}名`),
   ].filter((line) => line !== null)
+  return [...new Set(lines)]
 }
 
 function shortGrade(name: string): string {
