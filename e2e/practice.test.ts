@@ -90,6 +90,8 @@ it('ends a try with the first quiet move, takes it back, and goes on to the next
   await play(page, quiet)
   await page.getByText('共1回合，第1着未将军').waitFor()
   await press(page, '关闭')
+  await page.getByText('2步', { exact: true }).waitFor()
+  expect(await page.getByText('轮到您走').count()).toBe(0)
   await press(page, '悔棋')
   for (const [played, red] of forcedMate(fen, 2)!.entries()) {
     await page.getByText(`剩 ${2 - played} 着`).waitFor()
