@@ -62,7 +62,7 @@ it('gives a course to a friend, who finds it among his own', async () => {
   await giver.page.getByText('棋友的信息').waitFor()
   await giver.press('确认支付')
   await giver.press('支付')
-  await giver.page.getByText('购买成功').waitFor()
+  await giver.page.getByText('赠送成功').waitFor()
   await giver.close()
 
   const friend = await enter(1007, '/pages/lesson/my-lesson')

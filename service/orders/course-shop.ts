@@ -132,7 +132,7 @@ export class CourseShop {
     const { nickname } = accounts.get(uid)
     possessions.give(receiver, 'lesson', id, { until, orderid, gift_uid: uid, gift_intro: `${nickname} 赠送` })
     notices.tell(receiver, 'system', {
-      title: '您收到一份礼物', content: `棋友 ${nickname}（uid: ${uid}）送给您课程《${lesson.bookname}》，已放入“我的课程”，打开即可学习。`,
+      title: '您收到一份礼物', content: `${nickname}（uid: ${uid}）送给您课程《${lesson.bookname}》，已放入“我的课程”，打开即可学习。`,
       link: lessonLink(id),
     })
     return null
