@@ -84,6 +84,29 @@ it('knows that it was paid although the cashier was closed before it could say s
   await close()
 })
 
+it('calls no payment cancelled that it cannot ask about, and shows the money when the network is back', async () => {
+  const { page, context, press, close } = await openAs(1008, '/pages/mine/balance')
+  await page.getByRole('radio', { name: '30元' }).tap()
+  await press('确认支付')
+  const pay = page.frameLocator('iframe').getByRole('button', { name: '确认支付' })
+  await pay.waitFor()
+  await page.route(/\/pay\/[\w-]{32}$/, async (route) => {
+    await route.fetch()
+    await context.setOffline(true)
+    await route.abort()
+  })
+  await pay.tap()
+  await page.frameLocator('iframe').getByText('网络未连接，请重试。').waitFor()
+  await press('关闭支付')
+  await page.getByText('支付结果确认中').waitFor()
+  await press('知道了')
+  // The company tells the service a second after the payment.
+  await dev('clock', { ms: 1000 })
+  await context.setOffline(false)
+  await page.getByText('30.00').waitFor()
+  await close()
+})
+
 it('credits what a store was paid for as soon as the service answers, also after a restart', async () => {
   const receipt = writeReceipt({ transactionId: 't1', productId: 'balance.6' }, storeKey)
   const { page, errors, press, close } = await openAs(1002, '/pages/mine/balance', (shell) =>

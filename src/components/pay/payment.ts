@@ -153,12 +153,18 @@ export function usePayment({ product, leaves = false, isUnique = false, onPaid, 
       if (reply && succeeded(reply)) return finish(reply.message)
       const text = errorText(error)
       trackPayFail(product, company, 'native', { orderid, msg: text })
+      if (!reply) return leaveOpen()
       toast(/cancel/i.test(text) ? '已取消支付' : toUserErrorText(error, '支付未完成'))
       return false
     }
     const { ok, message, networkOnly } = await pollPayResult(systemClock, () => shopApi.queryPayment(company, product, orderid), payPollDelays)
     if (ok) return finish(message)
     trackPayFail(product, company, 'query', { orderid, msg: networkOnly ? 'network' : message })
+    return leaveOpen()
+  }
+
+  /** Nobody can tell now whether it is paid. */
+  async function leaveOpen(): Promise<boolean> {
     await queueModal({
       title: '支付结果确认中',
       content: '如已完成付款，请勿重复支付，系统会自动到账（通常 1 分钟内）。长时间未到账请联系客服。',
