@@ -73,7 +73,7 @@ it('finds, renames and removes one of the user’s records, and copies as many a
   await press('导出')
   await press('导出选中的 8 盘')
   await page.getByText('共 8 盘，今天还可导出 5 盘。先导出列表里的前 5 盘？').waitFor()
-  await page.getByRole('dialog').getByRole('button', { name: '导出' }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: '导出', exact: true }).tap()
   await press('复制文本')
   await page.getByText('已复制 5 盘棋谱文本').waitFor()
   const text = await page.evaluate(() => navigator.clipboard.readText())
