@@ -99,7 +99,10 @@ it('ends a try with the first quiet move, takes it back, and goes on to the next
     await play(page, red)
   }
   await press(page, '下一关')
-  await page.getByText(`三皇五帝·第 ${index + 2} 关`).waitFor()
+  const next = page.getByText(`三皇五帝·第 ${index + 2} 关`)
+  await next.waitFor()
+  await page.reload()
+  await next.waitFor()
   expect(errors).toEqual([])
   await close()
 })
