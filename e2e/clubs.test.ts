@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
+import { Client } from '../service/testing/client'
 import { askDev, openAs, serviceAddress, type OpenApp } from './app'
 
 const club = 100_008
@@ -89,6 +90,20 @@ it('lets members sit at a locked table with its password alone, and admins chang
   await admin.page.getByRole('button', { name: '请离弈海老张' }).tap()
   await member.page.getByText('转为旁观').waitFor()
   await seat(admin, 3, '黑方').waitFor()
+})
+
+it('lets a member leave the room that he still waits in for a table', async () => {
+  const elsewhere = new Client(await serviceAddress())
+  await elsewhere.enterAs(1102)
+  const timeRule = { gametime: 600, steptime: 60, readtime: 0, addsecond: 0, firststep: [3, 30] }
+  expect((await elsewhere.request('game.gameHandler.createHydzRoom', { type: 'hydz', role: 1, timeRule })).errno).toBe(0)
+  elsewhere.close()
+
+  const member = await enter(1102)
+  await member.page.getByRole('button', { name: '留在当前页' }).tap()
+  await seat(member, 5, '红方').tap()
+  await member.page.getByRole('button', { name: '离开并入座' }).tap()
+  await member.page.getByRole('dialog', { name: '规则设置' }).waitFor()
 })
 
 it('founds a club, which others find by its number and leave again', async () => {

@@ -1,11 +1,11 @@
 import { proxyRefs, ref } from 'vue'
+import { ensureNoUnfinishedGame } from '@/components/play/unfinished-game'
 import { toast } from '@/kit/dialogs'
 import { idle } from '@/kit/frames'
 import { preparePage } from '@/kit/pages'
 import { toUserErrorText } from '@/network/user-error-text'
 import { roomPagePath } from '@/services/play/room-args'
 import { ensureSocketConnected, requireLogin } from '@/wiring'
-import { ensureNoUnfinishedGame } from './unfinished-game'
 
 interface NewGame {
   open(): unknown

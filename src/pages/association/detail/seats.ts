@@ -1,4 +1,5 @@
 import { proxyRefs, ref } from 'vue'
+import { ensureNoUnfinishedGame } from '@/components/play/unfinished-game'
 import { openProfile } from '@/components/user/user-pages'
 import { textOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
@@ -45,7 +46,7 @@ export function useSeats(numbers: string, { club, updateSeats }: { club: Club; u
     else if (tapped) openProfile(tapped.uid)
     else if (!club.isMember) void roomPage(roomID, { role: '3' })
     else if (isLocked) wish.value = { roomID }
-    else void roomPage(roomID)
+    else void run(() => roomPage(roomID), '进房失败')
   }
 
   async function open({ index, role }: { index: number; role: 1 | 2 }, password = ''): Promise<void> {
@@ -71,7 +72,7 @@ export function useSeats(numbers: string, { club, updateSeats }: { club: Club; u
     try {
       await ensureSocketConnected()
       // Who went elsewhere while it took its time doesn't want the seat any more.
-      if (isTopPage(page)) await act()
+      if (isTopPage(page) && (await ensureNoUnfinishedGame('离开并入座')) && isTopPage(page)) await act()
     } catch (error) {
       toast(toUserErrorText(error, failure))
     } finally {
