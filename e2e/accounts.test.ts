@@ -103,6 +103,8 @@ it('reminds a guest on his own page until his account is bound', async () => {
   await press(page, '以后再说')
   const card = page.getByRole('button', { name: '绑定账号，防止丢失' })
   await card.tap()
+  // Sooner it would be the second half of a double tap.
+  await page.waitForTimeout(500)
   await press(page, '绑定微信')
   await authorise(page, '微信', '守边人')
   await titled(page, '我的')

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import type { Page } from '@/kit/pages'
+import { markRoomFinished, takeRoomFinished } from './finished-room'
 import { takeRoomArgs } from './room-args'
 import { inviteRoomTakeoverEvent, isInRoom, navigateToRoom, openRoomPage, registerRoomPage } from './room-navigation'
 
@@ -79,6 +80,12 @@ it('has one room page at a time, and leaves no running game for another room', a
   const second = pages.at(-1)
   await openRoomPage('/pages/play/room?roomID=8', 'redirectTo')
   expect([routes(), pages.at(-1) === second]).toEqual(['play profile room', false])
+})
+
+it('lets a friend who has left after the game come back to the room for the next one', async () => {
+  markRoomFinished('7')
+  await openRoomPage('/pages/play/room?mode=hydz&roomID=7&role=3')
+  expect([routes(), takeRoomFinished('7')]).toEqual(['play room', false])
 })
 
 it('starts the app anew on the room when its page can’t be opened over the others', async () => {

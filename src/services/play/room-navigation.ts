@@ -1,6 +1,7 @@
 import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import { getPages, goBack, openPage, relaunch, replacePage, type Page } from '@/kit/pages'
+import { clearRoomFinished } from './finished-room'
 import { readRoomArgs, roomPagePath, stashRoomArgs } from './room-args'
 import { sameId } from './room-player'
 
@@ -79,6 +80,8 @@ async function open(url: string, way: Way, isMoved: boolean): Promise<void> {
   }
   if (room?.isPlaying && args.roomID && !isMoved) return void toast('您有未结束的对局，请先处理')
   if (old && isMoved) emit(inviteRoomTakeoverEvent, undefined)
+  // Friends play on in the same room: only a page that is loaded again may find its game over.
+  clearRoomFinished()
   stashRoomArgs(args)
   if (way === 'reLaunch') return relaunch(roomPagePath)
   const opening = old || way === 'redirectTo' ? replacePage(roomPagePath, old) : openPage(roomPagePath)

@@ -10,7 +10,8 @@ export function shareGame(mode: RoomMode, chessid: number): void {
   shareSheet.shareWithFallback({ type: shareTypes[mode], ...(chessid > 0 && { chessid }) }, { title: `${appDisplayName} · 对局` })
 }
 
-export function inviteToWatch(mode: RoomMode, roomID: string): void {
+/** Whoever comes watches first, and can take a free seat. */
+export function inviteToRoom(mode: RoomMode, roomID: string, hasFreeSeat: boolean): void {
   const card = roomShareCard(roomID, mode)
-  shareSheet.shareWithFallback({ type: shareTypes[mode] }, { title: `${appDisplayName} · 邀请观战` }, card ? { card } : {})
+  shareSheet.shareWithFallback({ type: shareTypes[mode] }, { title: `${appDisplayName} · ${hasFreeSeat ? '邀请对弈' : '邀请观战'}` }, card ? { card } : {})
 }

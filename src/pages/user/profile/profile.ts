@@ -61,7 +61,10 @@ export function useProfile(uid: string) {
     update({ isFollow: before ? 0 : 1 })
     const status = await changeFollow(uid, before > 0)
     update({ isFollow: status ?? before })
-    if (status !== null) emitFollowsChanged()
+    if (status === null) return
+    emitFollowsChanged()
+    // He has a follower more, or less.
+    void load()
   })
 
   const black = joined(async () => {
