@@ -3,6 +3,7 @@ import type { CommentPlace, CommentQuery, CommentRow, NewComment } from '@/core/
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
 import { profileAvatar } from '@/utils/avatar'
+import { formatServiceTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from './api-client'
 import { dataOf, normalizeApiReply } from './api-reply'
@@ -29,7 +30,7 @@ function normalizeReply(row: FieldsOf<CommentRow & OtherNames>) {
     content: text('content'),
     /** "" without a picture. */
     images: /^https?:\/\//.test(text('images')) ? text('images') : '',
-    addtime: text('addtime'),
+    addtime: formatServiceTime(text('addtime')),
     replynum: numberOf(row.replynum),
     prizenum: numberOf(row.prizenum),
     islike: numberOf(row.islike) === 1 ? 1 : 0,

@@ -7,7 +7,7 @@ it.each<[type: TeacherFlowType, row: object, title: string, subtitle: string, nu
   ['teacher_orders', { ordersn: 71, remark: '中炮', income_amount: '1,234.50' }, '编号：71', '中炮', 1234.5],
   ['teacher_cash', { teacher: '林知远', amount: 300 }, '林知远', '', 300],
   ['teacher_cashlog', { id: 3, statu: '', cash_num: 20 }, '提现编号：3', '状态：待打款', -20],
-  ['teacher_cashlog', { id: 4, statu: '已打款', disposetime: '2027-01-01 12:00', cash_num: 20 }, '提现编号：4', '状态：已打款 · 2027-01-01 12:00', -20],
+  ['teacher_cashlog', { id: 4, statu: '已打款', disposetime: '2027-01-01', cash_num: 20 }, '提现编号：4', '状态：已打款 · 2027-01-01', -20],
 ])('shows a row of %s as its list does: %o', async (type, row, title, subtitle, num) => {
   const page = await answering({ errno: 0, message: '', data: [row] }).fetchTeacherIncomeList(type, 1)
   expect(page).toEqual({ rows: [{ title, subtitle, num, addtime: '' }], finished: false })

@@ -5,6 +5,7 @@ import type {
 } from '@/core/protocol/teaching'
 import type { CashWay } from '@/core/protocol/wallet'
 import { profileAvatar } from '@/utils/avatar'
+import { formatServiceTime } from '@/utils/dates'
 import { resolveMediaUrl } from '@/utils/media-url'
 import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from './api-client'
@@ -173,7 +174,7 @@ function readIncome({ ordersn, teacher, remark, income_amount, amount, addtime }
 }
 
 function readWithdrawal({ id, statu, disposetime, cash_num, addtime }: FieldsOf<unknown>): WalletFlow {
-  const done = textOf(disposetime).trim()
+  const done = formatServiceTime(textOf(disposetime).trim())
   return {
     title: `提现编号：${textOf(id)}`, subtitle: `状态：${textOf(statu).trim() || '待打款'}${done && ` · ${done}`}`, num: -amountOf(cash_num),
     addtime: textOf(addtime).trim(),

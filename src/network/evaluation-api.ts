@@ -3,6 +3,7 @@ import type { ApiOps } from '@/core/protocol/api-ops'
 import type { Evaluations, LessonEvaluationRow } from '@/core/protocol/comments'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { profileAvatar } from '@/utils/avatar'
+import { formatServiceTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from './api-client'
 import { dataOf } from './api-reply'
@@ -116,7 +117,7 @@ function normalizeEvaluation(row: FieldsOf<LessonEvaluationRow>): Evaluation {
   const text = (field: keyof LessonEvaluationRow) => textOf(row[field]).trim()
   return {
     id: text('id'), uid: text('uid'), nickname: text('nickname'), avatar: profileAvatar(row.avatar), grade: numberOf(row.grade),
-    content: text('content'), reply: text('reply'), addtime: text('addtime'), lessonid: text('lessonid'), bookname: text('bookname'),
+    content: text('content'), reply: text('reply'), addtime: formatServiceTime(text('addtime')), lessonid: text('lessonid'), bookname: text('bookname'),
   }
 }
 

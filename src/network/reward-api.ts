@@ -3,6 +3,7 @@ import { errnoAlreadySigned, localFailureErrno } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import type { SignInDay, SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals } from '@/core/protocol/rewards'
 import { profileAvatar } from '@/utils/avatar'
+import { formatServiceTime } from '@/utils/dates'
 import type { ApiClient } from './api-client'
 import { dataOf } from './api-reply'
 import { pageUntilRefusal } from './list-page'
@@ -84,7 +85,7 @@ function readReward(row: FieldsOf<SignInRewardRow>) {
   const { amount, quanreason } = record<NonNullable<SignInRewardRow['quan']>>(row.quan)
   const { days, vipreason } = record<NonNullable<SignInRewardRow['vip']>>(row.vip)
   return {
-    points: numberOf(row.qd_jifen), reason: textOf(row.jifenreason).trim(), time: textOf(row.qd_time).trim(),
+    points: numberOf(row.qd_jifen), reason: textOf(row.jifenreason).trim(), time: formatServiceTime(textOf(row.qd_time).trim()),
     coupon: isPlainObject(row.quan) ? { amount: numberOf(amount), reason: textOf(quanreason ?? row.quanreason).trim() } : null,
     membership: isPlainObject(row.vip) ? { days: numberOf(days), reason: textOf(vipreason ?? row.vipreason).trim() } : null,
   }

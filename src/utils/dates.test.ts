@@ -1,11 +1,16 @@
 import { expect, it } from 'vitest'
-import { formatDateTime, formatRelativeTime } from './dates'
+import { formatDateTime, formatRelativeTime, formatServiceTime } from './dates'
 
 it('writes times in seconds, milliseconds and words', () => {
   const time = new Date(2026, 4, 3, 7, 8, 9).getTime()
   expect([time, time / 1000, String(time / 1000)].map((value) => formatDateTime(value))).toEqual(Array(3).fill('2026-05-03 07:08'))
   expect(formatDateTime(time, 'MM/DD HH:mm:ss')).toBe('05/03 07:08:09')
   expect(['昨天', '', '2024-01-02'].map((value) => formatDateTime(value))).toEqual(['昨天', '', '2024-01-02'])
+})
+
+it("shows the service's minutes by the clock of this device", () => {
+  expect(formatServiceTime('2027-01-02 04:16')).toBe(formatDateTime(Date.UTC(2027, 0, 1, 20, 16)))
+  expect(['', '今天', '2027-01-02'].map(formatServiceTime)).toEqual(['', '今天', '2027-01-02'])
 })
 
 it.each([

@@ -23,6 +23,12 @@ export function formatDateTime(value: unknown, pattern = 'YYYY-MM-DD HH:mm'): st
     .replace('ss', twoDigits(date.getSeconds()))
 }
 
+/** The service writes minutes as clocks in China show them; other texts stay. */
+export function formatServiceTime(text: string): string {
+  const [, day, minute] = /^(\d{4}-\d\d-\d\d) (\d\d:\d\d)$/.exec(text) ?? []
+  return day ? formatDateTime(Date.parse(`${day}T${minute}+08:00`)) : text
+}
+
 export function formatRelativeTime(value: unknown, now = Date.now()): string {
   const time = toTimestampMs(value)
   if (typeof time === 'string') return time
