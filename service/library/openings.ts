@@ -58,7 +58,8 @@ function readBranches(): Opening[] {
   return found
 }
 
-function readMoves(before: readonly string[], moves: string): string[] {
+/** Moves in words, after others from the usual start. */
+export function readMoves(before: readonly string[], moves: string): string[] {
   const board = parseFenBoard(startBoardFen)
   for (const move of before) applyMoveToBoard(board, move)
   let side: Side = before.length % 2 === 0 ? 'red' : 'black'

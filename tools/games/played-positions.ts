@@ -1,0 +1,31 @@
+import { startBoardFen } from '../../src/rules/fen'
+import { positionAfter } from '../../service/engine/game-moves'
+import { positionAfterMove, positionText, type Position } from '../../service/engine/position'
+
+/** A position that games went through, and how often each move was played there. */
+export interface PlayedPosition {
+  position: Position
+  games: number
+  moves: Map<string, number>
+}
+
+/** Later hardly any position comes twice. */
+const openingPlies = 40
+
+/** The positions that most games went through come first. */
+export function playedPositions(games: Iterable<{ moves: readonly string[] }>): PlayedPosition[] {
+  const start = positionAfter(`${startBoardFen} w`, [])
+  const found = new Map<string, PlayedPosition>()
+  for (const { moves } of games) {
+    let position: Position = { ...start, past: undefined }
+    for (const move of moves.slice(0, openingPlies)) {
+      const key = positionText(position)
+      const place = found.get(key) ?? { position, games: 0, moves: new Map<string, number>() }
+      place.games += 1
+      place.moves.set(move, (place.moves.get(move) ?? 0) + 1)
+      found.set(key, place)
+      position = positionAfterMove(position, move)
+    }
+  }
+  return [...found.values()].sort((a, b) => b.games - a.games)
+}
