@@ -7,7 +7,7 @@ import { toStep4List } from '@/rules/game-line'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
-import { levelRows } from './levels'
+import { levelRows } from '../engine/levels'
 
 const start = `${startBoardFen} w`
 const handler = 'analyse.analyseHandler'
