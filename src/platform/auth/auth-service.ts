@@ -1,7 +1,7 @@
 import { record, type FieldsOf, type PlainObject } from '@/core/json'
 import { localFailureErrno, sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { LoginReply, VerifiedMobile } from '@/core/protocol/rows'
+import type { LoginReply, VerifiedMobile } from '@/core/protocol/accounts'
 import { routeEnter } from '@/core/protocol/routes'
 import { buildHttpContext, type ApiClient, type WsDiscoveryInfo } from '@/network/api-client'
 import { normalizeApiReply } from '@/network/api-reply'
