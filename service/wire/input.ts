@@ -1,4 +1,4 @@
-import type { PlainObject } from '@/core/json'
+import { memberOf, type PlainObject } from '@/core/json'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
 
@@ -42,8 +42,8 @@ export function truth(value: unknown): boolean {
   return value === true || value === 'true' || value === 1
 }
 
-export function oneOf<T extends string>(value: unknown, known: readonly T[]): T {
-  const found = known.find((one) => one === value)
+export function oneOf<T extends string | number>(value: unknown, known: readonly T[]): T {
+  const found = memberOf(known, value)
   if (found === undefined) throw badRequest()
   return found
 }

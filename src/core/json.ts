@@ -18,6 +18,11 @@ export function records<Row = unknown>(value: unknown): FieldsOf<Row>[] {
   return Array.isArray(value) ? value.map((row) => record<Row>(row)) : []
 }
 
+/** The member of a closed set that a value from outside names. */
+export function memberOf<Member extends string | number>(set: readonly Member[], value: unknown): Member | undefined {
+  return set.find((member) => member === value)
+}
+
 /** "" for what is missing. */
 export function textOf(value: unknown): string {
   return String(value ?? '')
