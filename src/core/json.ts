@@ -23,6 +23,11 @@ export function memberOf<Member extends string | number>(set: readonly Member[],
   return set.find((member) => member === value)
 }
 
+/** Whether a text from outside names an entry of the table. */
+export function isKeyOf<Table extends object>(table: Table, key: unknown): key is keyof Table & string {
+  return typeof key === 'string' && Object.hasOwn(table, key)
+}
+
 /** "" for what is missing. */
 export function textOf(value: unknown): string {
   return String(value ?? '')
