@@ -4,7 +4,7 @@ import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { Tally } from '../core/tally'
-import { Tickets, type Ticket } from './ticket'
+import { Tickets, type Ticket } from '../common/ticket'
 
 const validFor = 300
 const day = 86_400_000

@@ -1,5 +1,5 @@
 import { seconds } from '../core/clock'
-import { Tickets, type Ticket } from './ticket'
+import { Tickets, type Ticket } from '../common/ticket'
 
 const validFor = 600
 

@@ -7,7 +7,7 @@ import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
 import type { PlayedGames } from '../records/played-games'
-import { checkWords } from './moderation'
+import { checkWords } from '../common/moderation'
 
 export interface Message {
   id: number

@@ -7,7 +7,7 @@ import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 import { chatList } from './chat-list'
 import { located, type Group } from './group-chats'
 import type { Draft, Part } from './messages'
-import { checkContent } from './moderation'
+import { checkContent } from '../common/moderation'
 import { noticeChannels } from './notices'
 import { chatRow } from './private-chats'
 

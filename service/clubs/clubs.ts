@@ -1,7 +1,7 @@
 import { longestClubName, longestClubNotice, type ClubStatus, type ClubTexts } from '@/core/protocol/clubs'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { Alarms } from '../core/alarms'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'

@@ -3,7 +3,7 @@ import type { ApiName, ApiOps } from '@/core/protocol/api-ops'
 import type { ResultRecord } from '@/core/protocol/result'
 import { lessonOperations } from '../lessons/ops'
 import { openInside, type Inside } from '../testing/inside'
-import { appraisalOperations } from './appraisal-ops'
+import { appraisalOperations } from '../appraisals/ops'
 import { commentOperations } from './ops'
 
 const [owner, teacher, stranger] = [1003, 1005, 1004] as const

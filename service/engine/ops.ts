@@ -8,7 +8,7 @@ import { efforts, scoreOf } from './evaluations'
 import { readGameMoves } from './game-moves'
 import { levelRows, suggestedLevel } from './levels'
 import { legalMoves, positionText, readPosition } from './position'
-import { thresholds } from './referee'
+import { thresholds } from '../computer/referee'
 
 const actions: readonly RefereeAction[] = ['draw', 'resign', 'leave']
 

@@ -1,6 +1,6 @@
 import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard, TeacherContact } from '@/core/protocol/lessons'
 import type { Clubs } from '../clubs/clubs'
-import type { Appraisals } from '../comments/appraisals'
+import type { Appraisals } from '../appraisals/appraisals'
 import { wholeAddress } from '../core/addresses'
 import type { Call } from '../wire/registry'
 import type { Audience } from './audience'

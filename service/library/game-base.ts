@@ -8,7 +8,7 @@ import type { Records } from '../records/records'
 import type { Bots } from '../rooms/bots'
 import { libraryPlayer, pools, userPlayer, type GameTrees, type TreeGame } from '../trees/game-trees'
 import { readBase, type BaseEvent, type BaseGame } from './base-files'
-import { openingOf } from './openings'
+import { openingOf } from '../trees/openings'
 import { lossesOf, strengthOfLosses } from './strength'
 
 interface Parts {

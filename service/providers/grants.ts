@@ -1,6 +1,6 @@
 import type { ProviderName } from '@/core/protocol/providers'
 import { seconds } from '../core/clock'
-import { Tickets } from '../accounts/ticket'
+import { Tickets } from '../common/ticket'
 import type { ProviderUser } from './provider'
 
 const validFor = 300

@@ -1,6 +1,6 @@
-import type { ScanAnswer } from '@/core/protocol/rows'
+import type { ScanAnswer } from '@/core/protocol/accounts'
 import { seconds } from '../core/clock'
-import { Tickets } from '../accounts/ticket'
+import { Tickets } from '../common/ticket'
 
 const validFor = 300
 

@@ -1,6 +1,6 @@
 import type { TeacherStatus } from '@/core/protocol/teaching'
 import type { Notices } from '../chat/notices'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { readPicture, type Picture } from '../common/picture'
 import type { Uploads } from '../common/uploads'
 import { seconds } from '../core/clock'

@@ -1,5 +1,5 @@
 import type { OpeningCategory, Role, Wdl } from '@/core/protocol/trees'
-import { openings } from '../library/openings'
+import { openings } from './openings'
 import { addUp, countGames, type Outcomes } from './game-trees'
 
 /** As the side with that role sees it. */

@@ -5,7 +5,7 @@ import { forbiddenMove, judgeLastMove } from '../../service/engine/game-judge'
 import { positionAfter, sideAfter } from '../../service/engine/game-moves'
 import { legalMoves, positionText } from '../../service/engine/position'
 import type { Engine, Search } from '../../service/engine/search'
-import { mirrored, openings } from '../../service/library/openings'
+import { mirrored, openings } from '../../service/trees/openings'
 import type { Random } from '../puzzles/random'
 import type { Fixture } from './schedule'
 

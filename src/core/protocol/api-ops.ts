@@ -12,10 +12,11 @@ import type {
 import type { LoginProof, LoginRequest } from './login'
 import type { Op, OpTable } from './op'
 import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
-import type {
-  AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
-  SelfSummary, VerifiedMobile, WsServers,
-} from './rows'
+import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
+import type { ChessInitData } from './game-rules'
+import type { EndingProgressRow, RobotLayout } from './practice'
+import type { LevelRankRow, LevelRanks, LevelRecord } from './ranks'
+import type { AppData, WsServers } from './start'
 import type {
   AiMembershipOffer, BalanceOffer, CourseLevels, LessonPurchase, NewLessonOrder, NewTopup, OrderCall, PlanPurchase, SeriesPurchase, StoreReceipt, SupportContact,
 } from './shop'
@@ -24,7 +25,8 @@ import type {
   TeacherTestRow, TestSectionChoice,
 } from './teaching'
 import type {
-  AlipayAccount, Attempted, CashSetting, CashWay, CommissionSummary, CopperTask, CouponOffer, CouponRow, FlowRow, TeamRow, TeamSummary,
+  AlipayAccount, Attempted, CashSetting, CashWay, CommissionSummary, CopperInfo, CopperTask, CouponOffer, CouponRow, FlowRow, SelfSummary, TeamRow,
+  TeamSummary,
 } from './wallet'
 
 /** The business operations by controller; '' is the controller's call without an operation. */

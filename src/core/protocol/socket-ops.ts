@@ -21,10 +21,14 @@ import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
-import type {
-  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, OpenedRecord, RecordRow,
-  RankingQuery, RankRow, RecordTags, ReportCategory, ReportRecord, SaveChessBody, SavedChess, ScoreRecord, SelfRanks, SettingName,
-} from './rows'
+import type { LoginReply } from './accounts'
+import type { Descriptions } from './game-rules'
+import type { FollowCounts, FollowState, Member, MemberCard } from './members'
+import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
+import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedChess } from './records'
+import type { FeedbackRecord, ReportCategory, ReportRecord } from './reports'
+import type { SettingName } from './settings'
+import type { CommonData } from './start'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
 import type {

@@ -5,7 +5,7 @@ import type { Operations, Service } from '../service'
 import { couponRow } from '../wallet/coupon-ops'
 import { text, uid as idOf, whole, type Body } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
-import { payable, place } from './payment-ops'
+import { payable, place } from '../orders/payment-ops'
 
 const mostOrders = 200
 

@@ -14,7 +14,7 @@ import type { Blacklist } from '../members/blacklist'
 import { fen } from '../purse/money'
 import type { Purse } from '../purse/purse'
 import type { Coupons } from '../wallet/coupons'
-import type { Order, Purchases } from './purchases'
+import type { Order, Purchases } from '../orders/purchases'
 
 interface Parts {
   accounts: Accounts

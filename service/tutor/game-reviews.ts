@@ -4,10 +4,10 @@ import type { Table } from '../core/store'
 import { positionAfter } from '../engine/game-moves'
 import { positionText, type Position } from '../engine/position'
 import type { Look } from '../rooms/game'
-import type { Judgements } from '../tutor/judgements'
-import type { ChessRecord } from './chess-record'
-import type { Records } from './records'
-import { movesOf } from './saved-tree'
+import type { Judgements } from './judgements'
+import type { ChessRecord } from '../records/chess-record'
+import type { Records } from '../records/records'
+import { movesOf } from '../records/saved-tree'
 
 /** What an engine has said about a position of a game. */
 export interface ReviewedPly {

@@ -1,4 +1,4 @@
-import { readPicture } from '../common/picture'
+import { readPicture } from './picture'
 import { refuse } from '../core/refusal'
 
 /** As they are compared: in lower case, without blanks. */

@@ -1,7 +1,7 @@
 import { startBoardFen } from '@/rules/fen'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { dayStart, seconds } from '../core/clock'
-import { readDemoGames } from '../library/base-files'
+import { readDemoGames } from './base-files'
 import { originOfRoom } from '../records/chess-record'
 import type { Service } from '../service'
 

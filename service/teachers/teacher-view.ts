@@ -1,15 +1,15 @@
 import type { LessonTeacher, TeacherContact, TeacherInit, TeacherRow, TeacherSeriesRow } from '@/core/protocol/lessons'
-import type { Appraisals } from '../comments/appraisals'
+import type { Appraisals } from '../appraisals/appraisals'
 import { wholeAddress } from '../core/addresses'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Collections } from '../records/collections'
-import type { Applications } from '../teachers/applications'
+import type { Applications } from './applications'
 import { escapeHtml } from '../wire/html'
-import type { Audience } from './audience'
-import type { Teacher } from './course'
-import type { Asker, LessonView } from './lesson-view'
-import type { Lessons } from './lessons'
+import type { Audience } from '../lessons/audience'
+import type { Teacher } from '../lessons/course'
+import type { Asker, LessonView } from '../lessons/lesson-view'
+import type { Lessons } from '../lessons/lessons'
 
 interface Parts {
   applications: Applications

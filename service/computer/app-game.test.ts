@@ -7,7 +7,7 @@ import { AiGameController } from '@/services/ai/ai-game-controller'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
-import { levelRows } from './levels'
+import { levelRows } from '../engine/levels'
 
 // The app's own controller against the service: they have to agree on every game.
 

@@ -1,7 +1,7 @@
 import type { EvaluationRow } from '@/core/protocol/comments'
 import { errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { minuteText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'

@@ -6,9 +6,9 @@ import { toDigitMove } from '@/rules/move-text'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
 import type { Pool } from '../trees/game-trees'
-import { efforts } from './evaluations'
-import { engineOperations } from './ops'
-import { readPosition } from './position'
+import { efforts } from '../engine/evaluations'
+import { engineOperations } from '../engine/ops'
+import { readPosition } from '../engine/position'
 
 const start = `${startBoardFen} w`
 const afterCannon = `${startBoardFen.replace('1C5C1', '1C2C4')} b`

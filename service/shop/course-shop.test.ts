@@ -9,9 +9,9 @@ import type { Lesson, Plan } from '../lessons/course'
 import type { Service } from '../service'
 import { openInside } from '../testing/inside'
 import { couponOperations } from '../wallet/coupon-ops'
-import { courseOrderOperations } from './course-ops'
-import { orderOperations } from './ops'
-import { paymentOperations } from './payment-ops'
+import { courseOrderOperations } from './ops'
+import { orderOperations } from '../orders/ops'
+import { paymentOperations } from '../orders/payment-ops'
 
 const [course, free, other, whole] = [901, 902, 903, 950]
 const [buyer, friend, guest] = [1004, 1002, 1009]

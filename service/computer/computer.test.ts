@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { BestMovePush, BestMoveReply, RefereeEnded, RefereeGame } from '@/core/protocol/engine'
-import type { LevelRecord, SavedChess } from '@/core/protocol/rows'
+import type { LevelRecord } from '@/core/protocol/ranks'
+import type { SavedChess } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { toStep4List } from '@/rules/game-line'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
-import { levelRows } from './levels'
+import { levelRows } from '../engine/levels'
 
 const start = `${startBoardFen} w`
 const handler = 'analyse.analyseHandler'

@@ -1,4 +1,4 @@
-import type { ScanAnswer } from '@/core/protocol/rows'
+import type { ScanAnswer } from '@/core/protocol/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { randomToken } from '../core/random'
