@@ -1,5 +1,5 @@
 import { pause } from '@/core/late'
-import type { AnalysisPush, AnalysisResult, EndingRow } from '@/core/protocol/engine'
+import type { AnalysisPush, AnalysisRequest, AnalysisResult, EndingRow } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { words } from '@/core/protocol/words'
 import type { Connection } from '../core/connections'
@@ -7,7 +7,7 @@ import type { Core } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
 import type { Orders } from '../orders/orders'
 import type { GameReviews } from '../tutor/game-reviews'
-import type { Body } from '../wire/input'
+import type { Asked } from '../wire/input'
 import type { Call } from '../wire/registry'
 import { chooseMove } from '../engine/choice'
 import type { EndingMove, Endings } from '../engine/endings'
@@ -58,7 +58,7 @@ export class Analyses {
     this.parts = parts
   }
 
-  ask(call: Call, body: Body): void {
+  ask(call: Call, body: Asked<AnalysisRequest>): void {
     const { connection, uid } = call
     if (!connection) throw badRequest()
     const task = readAnalysis(body)
