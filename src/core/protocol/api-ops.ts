@@ -9,6 +9,7 @@ import type {
 import type {
   ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
 } from './forum'
+import type { LoginProof, LoginRequest } from './login'
 import type { Op, OpTable } from './op'
 import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
 import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
@@ -89,11 +90,11 @@ interface TypedApi {
   'common/initChessData': Op<object, ChessInitData>
   'common/getText': Op<{ type: string }, string>
   /** The bare id of an account: it has another number than the one that this login brings. */
-  'login/': Op<object, LoginReply | number>
+  'login/': Op<LoginRequest, LoginReply | number>
   'login/logout': Op<object, null>
   'login/oauthWeb': Op<object, OauthWeb>
   'login/getUserinfo': Op<{ deviceId: string }, ScanAnswer>
-  'login/guestBind': Op<{ channel: string; uuid: string; legacy_uuid?: string; [proof: string]: string | undefined }, GuestBound>
+  'login/guestBind': Op<LoginProof & { channel: string; uuid: string; legacy_uuid?: string }, GuestBound>
   'login/guestProbe': Op<{ uuid: string; legacy_uuid?: string }, GuestProbe>
   'sendcode/': Op<{ mobile: string }, null>
   'writemsg/verifyMobile': Op<{ mobile: string; verify_code: string }, LoginReply | VerifiedMobile>

@@ -14,6 +14,7 @@ import type {
 import type {
   AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
 } from './library'
+import type { LoginRequest } from './login'
 import type { Op, OpTable } from './op'
 import type { CollectedLesson, GameLessons, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
 import type {
@@ -54,7 +55,7 @@ export interface BaseFields {
 /** The routes whose fields are settled; the others take and answer anything until their turn comes. */
 interface TypedRoutes {
   'connector.entryHandler.enter': Op<{ uid: number; originuid: string; cver: number; uniacid?: number }, null>
-  'connector.entryHandler.login': Op<object, LoginReply | number>
+  'connector.entryHandler.login': Op<LoginRequest, LoginReply | number>
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
   'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
   'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>

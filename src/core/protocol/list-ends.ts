@@ -1,13 +1,13 @@
-import {
-  errnoListEnd, errnoRecordListEnd, errnoSignInListEnd, errnoTeacherLessonsEnd, errnoTeacherListEnd,
-} from '@/core/protocol/errno'
-import type { ApiName } from '@/core/protocol/api-ops'
-import type { Route } from '@/core/protocol/socket-ops'
-import type { Body } from './input'
+import { record, type FieldsOf, type PlainObject } from '../json'
+import type { ApiName, ApiOps } from './api-ops'
+import { errnoListEnd, errnoRecordListEnd, errnoSignInListEnd, errnoTeacherLessonsEnd, errnoTeacherListEnd } from './errno'
+import type { Route, SocketOps } from './socket-ops'
 
-type Ends = Partial<Record<Route | ApiName, number | ((body: Body) => number)>>
+type Ops = SocketOps & ApiOps
 
-/** What an empty page answers. Lists that aren't named here answer errno 0 and []. */
+type Ends = { readonly [Name in Route | ApiName]?: number | ((asked: FieldsOf<Ops[Name]['req']>) => number) }
+
+/** With which number, and an empty list, a page answers that lies behind the last one. Lists that aren't named here answer errno 0. */
 const ends: Ends = {
   'search/getLesson': errnoListEnd,
   'comment/getCommentList': errnoListEnd,
@@ -52,9 +52,10 @@ const ends: Ends = {
   'qiandao/getRewardList': errnoSignInListEnd,
 }
 
-/** The errno of an answer's data: 0 unless it is a page without rows that ends its list. */
-export function listEnd(name: Route | ApiName, body: Body, data: unknown): number {
-  if (!Array.isArray(data) || data.length > 0) return 0
-  const end = ends[name] ?? 0
-  return typeof end === 'number' ? end : end(body)
+const byName: Readonly<Partial<Record<string, number | ((asked: PlainObject) => number)>>> = ends
+
+/** The number with which a list ends; 0: it has none of its own. */
+export function listEnd(name: string, asked: object | undefined): number {
+  const end = byName[name] ?? 0
+  return typeof end === 'number' ? end : end(record(asked))
 }
