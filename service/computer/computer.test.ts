@@ -3,10 +3,10 @@ import type { BestMovePush, BestMoveReply, RefereeEnded, RefereeGame } from '@/c
 import type { LevelRecord, SavedChess } from '@/core/protocol/rows'
 import { startBoardFen } from '@/rules/fen'
 import { toStep4List } from '@/rules/game-line'
+import { levelRows } from '../engine/levels'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
-import { levelRows } from '../engine/levels'
 
 const start = `${startBoardFen} w`
 const handler = 'analyse.analyseHandler'
