@@ -1,4 +1,4 @@
-import type { CancelStatus } from '@/core/protocol/rows'
+import type { CancelStatus } from '@/core/protocol/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { BestMovePush, BestMoveReply, RefereeEnded, RefereeGame } from '@/core/protocol/engine'
-import type { LevelRecord, SavedChess } from '@/core/protocol/rows'
+import type { LevelRecord } from '@/core/protocol/ranks'
+import type { SavedChess } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { toStep4List } from '@/rules/game-line'
 import { levelRows } from '../engine/levels'

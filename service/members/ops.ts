@@ -1,4 +1,4 @@
-import type { ReportCategory } from '@/core/protocol/rows'
+import type { ReportCategory } from '@/core/protocol/reports'
 import { engineGrades, gradeOf } from '../common/grades'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'

@@ -1,4 +1,4 @@
-import type { ScanAnswer } from '@/core/protocol/rows'
+import type { ScanAnswer } from '@/core/protocol/accounts'
 import { Tickets } from '../common/ticket'
 import { seconds } from '../core/clock'
 

@@ -1,4 +1,4 @@
-import type { LevelRanks, RankRow } from '@/core/protocol/rows'
+import type { LevelRanks, RankRow } from '@/core/protocol/ranks'
 import type { Account } from '../accounts/account'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'

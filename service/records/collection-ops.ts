@@ -1,6 +1,6 @@
 import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
 import type { CollectedLesson, TeacherRow } from '@/core/protocol/lessons'
-import type { RecordRow } from '@/core/protocol/rows'
+import type { RecordRow } from '@/core/protocol/records'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Body } from '../wire/input'

@@ -1,5 +1,5 @@
 import { parseJsonText } from '@/core/json'
-import type { OpenedRecord } from '@/core/protocol/rows'
+import type { OpenedRecord } from '@/core/protocol/records'
 import { words as agreed } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
 import { parseStep4 } from '@/rules/move-text'

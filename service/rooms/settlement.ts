@@ -1,5 +1,5 @@
 import type { BySide, CopperGain, GameEndPush, Pair, RoomType, ScoreStanding, Upgrade } from '@/core/protocol/room'
-import type { Grade } from '@/core/protocol/rows'
+import type { Grade } from '@/core/protocol/game-rules'
 import type { Account } from '../accounts/account'
 import type { Accounts } from '../accounts/accounts'
 import { gradeOf, integralGrades, strengthGrades } from '../common/grades'

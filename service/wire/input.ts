@@ -1,9 +1,12 @@
-import type { PlainObject } from '@/core/json'
+import type { FieldsOf, PlainObject } from '@/core/json'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
 
 /** What a request carried; everything comes from outside. */
 export type Body = Readonly<PlainObject>
+
+/** The same for a known operation: the fields that the protocol gives it, none of them checked. */
+export type Asked<Req> = Required<FieldsOf<Req>>
 
 /** Reads a whole number written as number or digits. */
 export function whole(value: unknown, { min = 0, max = Number.MAX_SAFE_INTEGER, or }: { min?: number; max?: number; or?: number } = {}): number {

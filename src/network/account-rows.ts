@@ -1,5 +1,6 @@
 import { numberOf, textOf, type FieldsOf, type PlainObject } from '@/core/json'
-import type { FeedbackRecord, ReportRecord, ScoreRecord } from '@/core/protocol/rows'
+import type { ScoreRecord } from '@/core/protocol/ranks'
+import type { FeedbackRecord, ReportRecord } from '@/core/protocol/reports'
 
 export function normalizeScoreRecord(row: FieldsOf<ScoreRecord>) {
   return { reason: textOf(row.reason).trim(), addtime: textOf(row.addtime).trim(), num: numberOf(row.num) }

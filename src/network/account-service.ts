@@ -1,6 +1,7 @@
 import { numberOf, record } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { CommonData, SelfSettings, SettingName } from '@/core/protocol/rows'
+import type { SelfSettings, SettingName } from '@/core/protocol/settings'
+import type { CommonData } from '@/core/protocol/start'
 import * as routes from '@/core/protocol/routes'
 import { normalizeCollectRow, normalizeFeedbackRow, normalizeReportRecord, normalizeScoreRecord } from './account-rows'
 import { dataOf } from './api-reply'

@@ -1,6 +1,6 @@
 import { isPlainObject, parseJsonText, record } from '@/core/json'
 import { joined } from '@/core/late'
-import type { ChessInitData } from '@/core/protocol/rows'
+import type { ChessInitData } from '@/core/protocol/game-rules'
 import { hasStoredLogin } from '@/utils/session'
 import { stored } from '@/utils/stored'
 import { buildHttpContext, type ApiClient } from './api-client'

@@ -1,6 +1,7 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
-import type { LevelRankRow, LevelRanks, RobotLayout } from '@/core/protocol/rows'
+import type { RobotLayout } from '@/core/protocol/practice'
+import type { LevelRankRow, LevelRanks } from '@/core/protocol/ranks'
 import { profileAvatar } from '@/utils/avatar'
 import type { ApiClient } from './api-client'
 import { dataOf } from './api-reply'

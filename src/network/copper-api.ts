@@ -1,7 +1,6 @@
 import { numberOf, positive, record, records, textOf } from '@/core/json'
 import { errnoCopperClosed } from '@/core/protocol/errno'
-import type { CopperInfo } from '@/core/protocol/rows'
-import type { CopperTask } from '@/core/protocol/wallet'
+import type { CopperInfo, CopperTask } from '@/core/protocol/wallet'
 import { copperFeatureOn } from '@/utils/feature-flags'
 import type { ApiClient } from './api-client'
 import { dataOf } from './api-reply'

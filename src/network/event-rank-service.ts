@@ -1,6 +1,6 @@
 import { numberOf } from '@/core/json'
 import type { EventsQuery } from '@/core/protocol/library'
-import type { RankingQuery } from '@/core/protocol/rows'
+import type { RankingQuery } from '@/core/protocol/ranks'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { dataOf } from './api-reply'
 import { normalizeEventNode, normalizeEventRow, normalizeRankRow } from './event-rank-rows'

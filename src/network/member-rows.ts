@@ -1,5 +1,5 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { Member, MemberCard } from '@/core/protocol/rows'
+import type { Member, MemberCard } from '@/core/protocol/members'
 import { profileAvatar } from '@/utils/avatar'
 import { featureFlags } from '@/utils/feature-flags'
 import { resolveMediaUrl } from '@/utils/media-url'

@@ -1,7 +1,7 @@
 import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import type { ReportCategory } from '@/core/protocol/rows'
+import type { ReportCategory } from '@/core/protocol/reports'
 import { profileAvatar } from '@/utils/avatar'
 import { dataOf } from './api-reply'
 import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from './list-page'

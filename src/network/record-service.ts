@@ -1,7 +1,7 @@
 import type { CollectsChange } from '@/core/protocol/collections'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import type { SaveChessBody } from '@/core/protocol/rows'
+import type { SaveChessBody } from '@/core/protocol/records'
 import { emit } from '@/kit/events'
 import { dropAnalyseCache } from '@/utils/analyse-cache'
 import { asker, type SendMessage } from './send-message'

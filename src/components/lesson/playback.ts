@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { Newest } from '@/core/late'
 import { localFailureErrno } from '@/core/protocol/errno'
-import type { SettingName } from '@/core/protocol/rows'
+import type { SettingName } from '@/core/protocol/settings'
 import { network } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'

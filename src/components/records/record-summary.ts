@@ -1,5 +1,5 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { ChessData, RecordTags } from '@/core/protocol/rows'
+import type { ChessData, RecordTags } from '@/core/protocol/records'
 import { recordResultOf } from '@/records/game-record'
 import type { Side } from '@/rules/board'
 import { resolveMediaUrl } from '@/utils/media-url'

@@ -108,18 +108,18 @@ it('plays an engine line to its end and from there anew, until the game goes on'
 it('goes to the ends of a game and from fork to fork, where it asks for the way on', async () => {
   const { auto, branch, game, places } = open()
   const navigation = scope.run(() => useTreeNavigation(game, branch, auto))
-  const enabled = () => navigation?.items.flatMap(({ key, disabled }) => (disabled ? [] : [key])).join(' ')
-  const select = (key: string) => {
+  const enabled = () => navigation?.items.flatMap(({ label, disabled }) => (disabled ? [] : [label])).join(' ')
+  const select = (wanted: string) => {
     if (navigation) navigation.open = true
-    navigation?.select(key)
+    navigation?.items.find(({ label }) => label === wanted)?.run()
     return [navigation?.open, branch.visible, ...places()]
   }
-  expect(enabled()).toBe('play last branch-next')
-  expect(select('last')).toEqual([true, false, 3, 3, 3])
-  expect(enabled()).toBe('first branch-prev')
-  expect(select('branch-prev')).toEqual([false, true, 1, 1, 3])
+  expect(enabled()).toBe('播放 终局 下一变')
+  expect(select('终局')).toEqual([true, false, 3, 3, 3])
+  expect(enabled()).toBe('开局 上一变')
+  expect(select('上一变')).toEqual([false, true, 1, 1, 3])
   await nextTick()
   expect(branch.visible).toBe(true)
-  expect([select('play'), auto.playing]).toEqual([[false, true, 1, 1, 3], true])
-  expect([select('first'), auto.playing]).toEqual([[true, false, 0, 0, 3], false])
+  expect([select('播放'), auto.playing]).toEqual([[false, true, 1, 1, 3], true])
+  expect([select('开局'), auto.playing]).toEqual([[true, false, 0, 0, 3], false])
 })

@@ -1,5 +1,5 @@
 import { isPlainObject, record, records, type FieldsOf, type PlainObject } from '@/core/json'
-import type { PurseCell, SelfSummary } from '@/core/protocol/rows'
+import type { PurseCell, SelfSummary } from '@/core/protocol/wallet'
 import { dataOf } from '@/network/api-reply'
 import { api } from '@/wiring'
 

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, shallowRef } from 'vue'
 import { isPlainObject, textOf } from '@/core/json'
-import type { Member } from '@/core/protocol/rows'
+import type { Member } from '@/core/protocol/members'
 import { profileAvatar } from '@/utils/avatar'
 import { currentUid } from '@/utils/stored'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'

@@ -9,12 +9,14 @@ import type {
 import type {
   ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
 } from './forum'
+import type { LoginProof, LoginRequest } from './login'
 import type { Op, OpTable } from './op'
 import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
-import type {
-  AppData, CancelStatus, ChessInitData, CopperInfo, EndingProgressRow, GuestBound, GuestProbe, LevelRankRow, LevelRanks, LevelRecord, LoginReply, OauthWeb, RobotLayout, ScanAnswer,
-  SelfSummary, VerifiedMobile, WsServers,
-} from './rows'
+import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
+import type { ChessInitData } from './game-rules'
+import type { EndingProgressRow, RobotLayout } from './practice'
+import type { LevelRankRow, LevelRanks, LevelRecord } from './ranks'
+import type { AppData, WsServers } from './start'
 import type {
   AiMembershipOffer, BalanceOffer, CourseLevels, LessonPurchase, NewLessonOrder, NewTopup, OrderCall, PlanPurchase, SeriesPurchase, StoreReceipt, SupportContact,
 } from './shop'
@@ -23,7 +25,8 @@ import type {
   TeacherTestRow, TestSectionChoice,
 } from './teaching'
 import type {
-  AlipayAccount, Attempted, CashSetting, CashWay, CommissionSummary, CopperTask, CouponOffer, CouponRow, FlowRow, TeamRow, TeamSummary,
+  AlipayAccount, Attempted, CashSetting, CashWay, CommissionSummary, CopperInfo, CopperTask, CouponOffer, CouponRow, FlowRow, SelfSummary, TeamRow,
+  TeamSummary,
 } from './wallet'
 
 /** The business operations by controller; '' is the controller's call without an operation. */
@@ -87,11 +90,11 @@ interface TypedApi {
   'common/initChessData': Op<object, ChessInitData>
   'common/getText': Op<{ type: string }, string>
   /** The bare id of an account: it has another number than the one that this login brings. */
-  'login/': Op<object, LoginReply | number>
+  'login/': Op<LoginRequest, LoginReply | number>
   'login/logout': Op<object, null>
   'login/oauthWeb': Op<object, OauthWeb>
   'login/getUserinfo': Op<{ deviceId: string }, ScanAnswer>
-  'login/guestBind': Op<{ channel: string; uuid: string; legacy_uuid?: string; [proof: string]: string | undefined }, GuestBound>
+  'login/guestBind': Op<LoginProof & { channel: string; uuid: string; legacy_uuid?: string }, GuestBound>
   'login/guestProbe': Op<{ uuid: string; legacy_uuid?: string }, GuestProbe>
   'sendcode/': Op<{ mobile: string }, null>
   'writemsg/verifyMobile': Op<{ mobile: string; verify_code: string }, LoginReply | VerifiedMobile>

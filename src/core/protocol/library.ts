@@ -1,5 +1,5 @@
 /** What the library of games answers: its players, its events and how openings were played. */
-import type { RecordRow } from './rows'
+import type { RecordRow } from './records'
 
 type Id = number | string
 

@@ -14,16 +14,21 @@ import type {
 import type {
   AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
 } from './library'
+import type { LoginRequest } from './login'
 import type { Op, OpTable } from './op'
 import type { CollectedLesson, GameLessons, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
-import type {
-  CommonData, Descriptions, FeedbackRecord, FollowCounts, FollowState, LoginReply, Member, MemberCard, OpenedRecord, RecordRow,
-  RankingQuery, RankRow, RecordTags, ReportCategory, ReportRecord, SaveChessBody, SavedChess, ScoreRecord, SelfRanks, SettingName,
-} from './rows'
+import type { LoginReply } from './accounts'
+import type { Descriptions } from './game-rules'
+import type { FollowCounts, FollowState, Member, MemberCard } from './members'
+import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
+import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedChess } from './records'
+import type { FeedbackRecord, ReportCategory, ReportRecord } from './reports'
+import type { SettingName } from './settings'
+import type { CommonData } from './start'
 import * as names from './routes'
 import type { SharePayload } from './share-card'
 import type {
@@ -50,7 +55,7 @@ export interface BaseFields {
 /** The routes whose fields are settled; the others take and answer anything until their turn comes. */
 interface TypedRoutes {
   'connector.entryHandler.enter': Op<{ uid: number; originuid: string; cver: number; uniacid?: number }, null>
-  'connector.entryHandler.login': Op<object, LoginReply | number>
+  'connector.entryHandler.login': Op<LoginRequest, LoginReply | number>
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
   'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
   'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>

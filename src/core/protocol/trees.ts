@@ -1,5 +1,5 @@
 /** How openings were played, by all or by one, and what that says about a player. */
-import type { RecordRow } from './rows'
+import type { RecordRow } from './records'
 
 type Id = number | string
 

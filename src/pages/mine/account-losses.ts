@@ -1,5 +1,5 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { CancelStatus } from '@/core/protocol/rows'
+import type { CancelStatus } from '@/core/protocol/accounts'
 
 /** What goes with the account, a line each. */
 export function lossesOf({ balance, commission, income, cashPending, coins, vipForever, vipCount }: FieldsOf<CancelStatus['warnings']>): string[] {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { SettingName } from '@/core/protocol/rows'
+import type { SettingName } from '@/core/protocol/settings'
 import { useConfirmedSettings } from './confirmed-settings'
 
 /** A server that answers when it is told to. */

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { SettingName } from '@/core/protocol/rows'
+import type { SettingName } from '@/core/protocol/settings'
 
 type Values = Partial<Record<SettingName, number>>
 

@@ -1,4 +1,4 @@
-import type { SettingName } from '@/core/protocol/rows'
+import type { SettingName } from '@/core/protocol/settings'
 import { expiryRemindEnabled, isCopperPendantShown, setCopperPendantShown, setExpiryRemind } from '@/utils/device-switches'
 
 type DeviceSwitch = 'vip_expiry_remind' | 'copper_pendant'

@@ -1,5 +1,5 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { Member } from '@/core/protocol/rows'
+import type { Member } from '@/core/protocol/members'
 import { describeStrength, readQvxVipFlag } from '@/network/member-rows'
 import { activeRoomUrl } from '@/services/play/active-room'
 import { roomUrl } from '@/services/play/room-args'

@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
 import { isPlainObject } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
-import type { SaveChessBody } from '@/core/protocol/rows'
+import type { SaveChessBody } from '@/core/protocol/records'
 import { isUndecided } from '@/network/api-reply'
 import type { ComputerApi } from '@/network/computer-api'
 import type { RecordService } from '@/network/record-service'

@@ -1,5 +1,5 @@
 import { isPlainObject, numberOf, record, textOf } from '@/core/json'
-import type { ChessData, OpenedRecord } from '@/core/protocol/rows'
+import type { ChessData, OpenedRecord } from '@/core/protocol/records'
 import type { Side } from '@/rules/board'
 import { boardPartOf, startBoardFen } from '@/rules/fen'
 import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes } from '@/rules/tree/build-tree'

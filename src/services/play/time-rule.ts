@@ -1,5 +1,5 @@
 import { positive, record, textOf } from '@/core/json'
-import type { ChessInitData, TimeRule } from '@/core/protocol/rows'
+import type { ChessInitData, TimeRule } from '@/core/protocol/game-rules'
 import { numberOr } from '@/rules/value'
 
 /** For every field that the service's rule of rated games lacks. Seconds. */

@@ -1,4 +1,4 @@
-import type { SettingName } from '@/core/protocol/rows'
+import type { SettingName } from '@/core/protocol/settings'
 import type { AccountService } from '@/network/account-service'
 import type { AppSettings } from './app-settings'
 import type { SoundPlayer } from './sound-player'

@@ -6,7 +6,7 @@ import { changeFollow, emitFollowsChanged } from '@/components/user/follow-chang
 import { reportUser } from '@/components/user/report-user'
 import type { ReportType } from '@/components/user/report-types'
 import { joined } from '@/core/late'
-import type { ReportCategory } from '@/core/protocol/rows'
+import type { ReportCategory } from '@/core/protocol/reports'
 import { toast } from '@/kit/dialogs'
 import type { PostRecord } from '@/network/forum-api'
 import { forumApi } from '@/page-services'

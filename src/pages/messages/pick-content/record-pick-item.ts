@@ -1,7 +1,7 @@
 import { recordCardDesc } from '@/components/records/record-card'
 import { recordRoundCount, recordRowTitle, type RecordRowVm } from '@/components/records/record-row'
 import { isPlainObject, numberOf, record, textOf } from '@/core/json'
-import type { ChessData } from '@/core/protocol/rows'
+import type { ChessData } from '@/core/protocol/records'
 import { normalizeShareCard, type ShareCard } from '@/core/protocol/share-card'
 import { dataOf } from '@/network/api-reply'
 import { defaultShareImage } from '@/services/share/share-info'

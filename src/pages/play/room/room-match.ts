@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import type { FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
-import type { MemberCard } from '@/core/protocol/rows'
+import type { MemberCard } from '@/core/protocol/members'
 import { toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
 import type { Side } from '@/rules/board'

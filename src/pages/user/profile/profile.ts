@@ -3,7 +3,7 @@ import { changeFollow, emitFollowsChanged } from '@/components/user/follow-chang
 import { playerInfoActions } from '@/components/user/player-info'
 import { numberOf, record, textOf } from '@/core/json'
 import { joined } from '@/core/late'
-import type { MemberCard } from '@/core/protocol/rows'
+import type { MemberCard } from '@/core/protocol/members'
 import { toast } from '@/kit/dialogs'
 import { normalizeProfile } from '@/network/member-rows'
 import { toUserErrorText } from '@/network/user-error-text'
