@@ -97,7 +97,7 @@ export interface Capability {
 
 /**
  * A new capability is a folder and a line here, and in `buildService` its object when others call it. Its requests, answers
- * and pushes are typed in `src/core/protocol/`, what an empty page answers stands in `wire/list-ends.ts`. Seeds run in this order.
+ * and pushes are typed in `src/core/protocol/`, where `list-ends.ts` has what an empty page answers. Seeds run in this order.
  */
 export const capabilities: readonly Capability[] = [
   { steps: accountSteps, seeds: { accounts: seedAccounts }, operations: accountOperations },

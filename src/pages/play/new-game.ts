@@ -4,7 +4,7 @@ import { toast } from '@/kit/dialogs'
 import { idle } from '@/kit/frames'
 import { preparePage } from '@/kit/pages'
 import { toUserErrorText } from '@/network/user-error-text'
-import { roomPagePath } from '@/services/play/room-args'
+import { roomPagePath } from '@/services/play/ways/room-args'
 import { ensureSocketConnected, requireLogin } from '@/wiring'
 
 interface NewGame {

@@ -8,10 +8,10 @@ import { boardPartOf } from '@/rules/fen'
 import { usageEventGameSettle } from '@/utils/usage-events'
 import type { HeldRoom } from './held-room'
 import { playDataFen, playDataStep, roomPlayStatus } from './play-data'
-import { lastLines, normalizeRoomChatMessage } from './room-chat'
+import { lastLines, normalizeRoomChatMessage } from './chat/room-chat'
 import { mergeChessMovePush } from './room-move'
-import { withoutSpectator, withPresence, withSpectator } from './room-people'
-import { sameId } from './room-player'
+import { withoutSpectator, withPresence, withSpectator } from './players/room-people'
+import { sameId } from './players/room-player'
 
 interface RoomPushesOptions {
   clock: Clock

@@ -1,5 +1,5 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { pickRecordFile, readPickedRecord, recordErrorText } from '@/components/records/record-file'
+import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 import { loadStoredRecord } from '@/components/records/stored-record'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'

@@ -9,7 +9,7 @@ const { playback, init } = vi.hoisted(() => ({
   playback: { playSectionid: '', isVideoPlaying: false, curTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
   init: { isbuy: 0, lesson: { price: 39 }, record: { sectionid: 0, title: '' } },
 }))
-vi.mock('@/components/lesson/playback', () => ({ useLessonPlayback: () => playback }))
+vi.mock('../video/playback', () => ({ useLessonPlayback: () => playback }))
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
 vi.mock('@/kit/pages', () => ({ onPage: vi.fn() }))
 vi.mock('@/utils/navigation', () => ({ navigatePage: vi.fn() }))

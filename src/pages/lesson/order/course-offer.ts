@@ -1,4 +1,4 @@
-import { readLessonSpec, type LessonSpec } from '@/components/pay/lesson-spec'
+import { readLessonSpec, type LessonSpec } from './lesson-spec'
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import type { LessonPurchase, LessonSpecRow, Payable, SeriesPurchase } from '@/core/protocol/shop'
 import type { CouponRow } from '@/core/protocol/wallet'

@@ -1,5 +1,5 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
-import { specDaysText, type LessonSpec } from '@/components/pay/lesson-spec'
+import { specDaysText, type LessonSpec } from './lesson-spec'
 import type { Coupon } from '@/network/wallet-api'
 import type { CourseOffer } from './course-offer'
 

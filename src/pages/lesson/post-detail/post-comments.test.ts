@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { followPosts } from '@/components/forum/post-changed'
+import { followPosts } from '../forum/post-changed'
 import { createForumApi } from '@/network/forum-api'
 import { usePostComments } from './post-comments'
 

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { toggleLike } from '@/components/comments/comment-like'
 import { removeAfterAsking } from '@/components/comments/removal'
-import { followPosts, tellPostChanged } from '@/components/forum/post-changed'
+import { followPosts, tellPostChanged } from '../forum/post-changed'
 import { changeFollow, emitFollowsChanged } from '@/components/user/follow-change'
 import { reportUser } from '@/components/user/report-user'
 import type { ReportType } from '@/components/user/report-types'

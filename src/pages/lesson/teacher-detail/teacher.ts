@@ -1,6 +1,6 @@
 import { onScopeDispose, proxyRefs, shallowRef, watch } from 'vue'
 import { collectChangedEvent } from '@/components/lesson/collect'
-import { toggleTeacher } from '@/components/lesson/teacher-heart'
+import { toggleTeacher } from '../teacher-heart'
 import { Newest } from '@/core/late'
 import { on } from '@/kit/events'
 import type { TeacherDetail } from '@/network/teacher-api'

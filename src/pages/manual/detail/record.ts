@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch, type Ref } from 'vue'
 import { recordCardDesc } from '@/components/records/record-card'
 import { useRecordExport } from '@/components/records/record-export'
-import { toRecordSummary, viewSideForUser } from '@/components/records/record-summary'
+import { toRecordSummary, viewSideForUser } from './record-summary'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
 import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'

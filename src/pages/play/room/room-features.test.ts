@@ -5,11 +5,11 @@ import { emitResumed } from '@/network/resumed'
 import { ratedTable, type TestTable } from '@/services/play/testing/test-table'
 import { sessionState } from '@/utils/session'
 import { LocalService } from '../../../../service/testing/local-service'
-import { useRoomEntry } from './entry'
-import { useRoomLeaving } from './leaving'
+import { useRoomEntry } from './ways/entry'
+import { useRoomLeaving } from './ways/leaving'
 import { useRoomGame } from './room-game'
 import { useRoomTable } from './table'
-import { useRoomVotes } from './votes'
+import { useRoomVotes } from './votes/votes'
 
 const heard = vi.hoisted((): string[] => [])
 const line = vi.hoisted(() => ({ isOpen: true }))

@@ -7,8 +7,8 @@ import { succeeded } from '@/core/protocol/result'
 import { pushChessMove } from '@/core/protocol/routes'
 import { subscribeResumed } from '@/network/resumed'
 import { normalizePlayPayload, type HeldPlayData } from '@/services/play/play-data'
-import { pickRedBlack } from '@/services/play/room-player'
-import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watched-game'
+import { pickRedBlack } from '@/services/play/players/room-player'
+import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watching/watched-game'
 import { ensureSocketConnected, roomService, socketClient } from '@/wiring'
 
 type Room = Partial<Pick<HeldPlayData, 'players' | 'initMap' | 'moves'>>
