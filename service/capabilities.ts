@@ -18,6 +18,8 @@ import { seedAppraisals, seedComments } from './comments/seed'
 import { commonOperations } from './common/ops'
 import { commonSteps } from './common/schema'
 import type { Steps } from './core/store'
+import { analysisOperations } from './analysis/ops'
+import { computerOperations } from './computer/ops'
 import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
@@ -115,6 +117,8 @@ export const capabilities: readonly Capability[] = [
   { steps: tutorSteps, seeds: { 'reviewed games': seedReviewedGames }, operations: tutorOperations },
   { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
+  { operations: computerOperations },
+  { operations: analysisOperations },
   { steps: photoSteps, operations: photoOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings, 'computer ratings': seedComputerRatings }, operations: ratingOperations },
   { steps: practiceSteps, operations: practiceOperations },
