@@ -18,6 +18,8 @@ import { seedAppraisals, seedComments } from './comments/seed'
 import { commonOperations } from './common/ops'
 import { commonSteps } from './common/schema'
 import type { Steps } from './core/store'
+import { analysisOperations } from './analysis/ops'
+import { computerOperations } from './computer/ops'
 import { engineOperations } from './engine/ops'
 import { engineSteps } from './engine/schema'
 import { blacklistSteps } from './members/blacklist'
@@ -95,7 +97,7 @@ export interface Capability {
 
 /**
  * A new capability is a folder and a line here, and in `buildService` its object when others call it. Its requests, answers
- * and pushes are typed in `src/core/protocol/`, what an empty page answers stands in `wire/list-ends.ts`. Seeds run in this order.
+ * and pushes are typed in `src/core/protocol/`, where `list-ends.ts` has what an empty page answers. Seeds run in this order.
  */
 export const capabilities: readonly Capability[] = [
   { steps: accountSteps, seeds: { accounts: seedAccounts }, operations: accountOperations },
@@ -115,6 +117,8 @@ export const capabilities: readonly Capability[] = [
   { steps: tutorSteps, seeds: { 'reviewed games': seedReviewedGames }, operations: tutorOperations },
   { steps: librarySteps, operations: libraryOperations },
   { steps: engineSteps, operations: engineOperations },
+  { operations: computerOperations },
+  { operations: analysisOperations },
   { steps: photoSteps, operations: photoOperations },
   { steps: ratingSteps, seeds: { ratings: seedRatings, 'computer ratings': seedComputerRatings }, operations: ratingOperations },
   { steps: practiceSteps, operations: practiceOperations },

@@ -160,7 +160,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const members = new Members(core, { accounts, blacklist, courseLevels, follows, orders, ratings, placeOf: (uid) => rooms.placeOf(uid) })
   const uploads = new Uploads(core)
   const posts = new Posts(core, uploads)
-  const playedGames = new PlayedGames(core, { accounts, lessonRecords, members, records })
+  const playedGames = new PlayedGames(core, { accounts, members, records, isTaught: (record, uid) => lessonRecords.opens(record, uid) })
   const messages = new Messages(core, { playedGames, uploads })
   const notices = new Notices(core, { accounts, blacklist, follows })
   const signIns = new SignIns(core, { coupons, courseLevels, orders, purse })
@@ -182,7 +182,8 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     cashier,
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, {
-      accounts, applications, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, signIns, uploads, withdrawals,
+      accounts, uploads,
+      keepers: [applications, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, signIns, withdrawals],
     }),
     clubs,
     clubTables: new ClubTables(core, { accounts, clubs, friendRooms, rooms, visits }),

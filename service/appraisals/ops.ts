@@ -19,21 +19,21 @@ export function appraisalOperations(service: Service): Operations {
   const things = ratedThings(service)
 
   /** What he is about to rate. */
-  function toRate(uid: number, kind: RatedKind, id: number) {
-    const thing = things[kind].need(id)
-    if (!things[kind].isKnownTo(uid, id)) throw refuse(things[kind].first, errnoNoRight)
+  function toRate(call: Call, kind: RatedKind, id: number) {
+    const thing = things[kind].need(id, call)
+    if (!things[kind].isKnownTo(call.uid, id)) throw refuse(things[kind].first, errnoNoRight)
     return thing
   }
 
-  function firstRating({ uid }: Call, kind: RatedKind, id: number) {
-    const thing = toRate(uid, kind, id)
-    if (appraisals.hasRated(uid, kind, id)) throw refuse('您已评价过，不能再次评价')
+  function firstRating(call: Call, kind: RatedKind, id: number) {
+    const thing = toRate(call, kind, id)
+    if (appraisals.hasRated(call.uid, kind, id)) throw refuse('您已评价过，不能再次评价')
     return thing
   }
 
-  function rate({ uid }: Call, kind: RatedKind, id: number, body: Asked<NewEvaluation>): null {
-    toRate(uid, kind, id)
-    appraisals.rate(uid, kind, id, { grade: whole(body.grade, { min: 1, max: 5 }), content: text(body.content, longestText) })
+  function rate(call: Call, kind: RatedKind, id: number, body: Asked<NewEvaluation>): null {
+    toRate(call, kind, id)
+    appraisals.rate(call.uid, kind, id, { grade: whole(body.grade, { min: 1, max: 5 }), content: text(body.content, longestText) })
     return null
   }
 
@@ -75,7 +75,7 @@ export function appraisalOperations(service: Service): Operations {
         who: 'user',
         run(call, { lessonid }) {
           const { name: bookname, cover, price } = firstRating(call, 'lesson', readId(lessonid))
-          return { bookname, images: wholeAddress(cover, call.address), price }
+          return { bookname, images: cover, price }
         },
       },
       'evaluate/submit': { who: 'user', mostAnHour: 100, run: (call, body) => rate(call, 'lesson', readId(body.lessonid), body) },

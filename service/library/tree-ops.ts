@@ -1,14 +1,14 @@
 import type { GameTree, Role, TreeGame, TreeQuery } from '@/core/protocol/trees'
-import { positionAfterMove, positionText, readPosition } from '../engine/position'
 import { clubRow } from '../clubs/club-row'
-import { openingAt, openings } from '../trees/openings'
 import { badRequest } from '../core/refusal'
+import { positionAfterMove, positionText, readPosition } from '../engine/position'
 import { recordRow } from '../records/record-view'
 import type { Operations, Service } from '../service'
-import { oneOf, page, uid as readId, whole, type Asked } from '../wire/input'
-import { socketOps } from '../wire/registry'
 import { libraryPlayer, userPlayer, type Pool, type Tree } from '../trees/game-trees'
 import { openingCategories, wdlOf } from '../trees/opening-categories'
+import { openingAt, openings } from '../trees/openings'
+import { oneOf, page, uid as readId, whole, type Asked } from '../wire/input'
+import { socketOps } from '../wire/registry'
 
 const shared: Readonly<Partial<Record<GameTree, Pool>>> = { players: 'masters', all_s: 'amateurs', all_AI: 'computer' }
 const types: readonly GameTree[] = ['players', 'all_s', 'all_AI', 'user_s', 'user_AI', 'player']

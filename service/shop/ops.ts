@@ -1,11 +1,11 @@
 import { errnoAlreadyOwned } from '@/core/protocol/errno'
 import { wholeAddress } from '../core/addresses'
 import { isFree } from '../lessons/course'
+import { payable, place } from '../orders/payment-ops'
 import type { Operations, Service } from '../service'
 import { couponRow } from '../wallet/coupon-ops'
 import { text, uid as idOf, whole } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
-import { payable, place } from '../orders/payment-ops'
 
 const mostOrders = 200
 

@@ -3,7 +3,7 @@ import { effectScope, nextTick, type EffectScope } from 'vue'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { useAutoPlay } from './auto-play'
 import { useBranchChoice } from './branch-choice'
-import { useLinePlay } from './line-play'
+import { useLinePlay } from '@/pages/analyse/index/line-play'
 import { useMoveTree } from './move-tree'
 import { useTreeNavigation } from './navigation'
 

@@ -3,7 +3,7 @@ import { EventEmitter } from '@/core/event-emitter'
 import { textOf } from '@/core/json'
 import type { PlayData, PlayPayload } from '@/core/protocol/room'
 import { normalizePlayPayload } from './play-data'
-import { lastLines, normalizeRoomChatMessage } from './room-chat'
+import { lastLines, normalizeRoomChatMessage } from './chat/room-chat'
 import { changedRoom, emptyRoom, type RoomEvents, type RoomFacts, type RoomState } from './room-state'
 
 interface HeldRoomOptions {

@@ -3,7 +3,7 @@ import { useBoardBars, type BoardBarParts } from '@/components/analysis/board-ba
 import type { AnalyseSettings } from '@/components/analysis/settings'
 import { buttonsAfter } from '@/components/bars/buttons-after'
 import type { Analysis } from '@/components/tree/analysis'
-import type { LinePlay } from '@/components/tree/line-play'
+import type { LinePlay } from './line-play'
 import { toast } from '@/kit/dialogs'
 import { featureFlags } from '@/utils/feature-flags'
 import { appDisplayName } from '@/utils/product'
