@@ -1,20 +1,15 @@
-import { effectScope, type EffectScope } from 'vue'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { useMoveTree } from '@/components/tree/move-tree'
 import { useLinePlay } from './line-play'
 
-let scope: EffectScope
-
-beforeEach(() => {
-  vi.useFakeTimers()
-  scope = effectScope()
-})
-afterEach(() => {
-  scope.stop()
-  vi.useRealTimers()
-})
-
 it('plays an engine line to its end and from there anew, until the game goes on', () => {
+  vi.useFakeTimers()
+  const scope = effectScope()
+  onTestFinished(() => {
+    scope.stop()
+    vi.useRealTimers()
+  })
   const opened = scope.run(() => {
     const game = useMoveTree()
     return { game, line: useLinePlay(game) }
