@@ -4,7 +4,7 @@ import VelkNavbar from '@/components/bars/VelkNavbar.vue'
 import VelkSection from '@/components/bars/VelkSection.vue'
 import VelkTabNavbar from '@/components/bars/VelkTabNavbar.vue'
 import ListFooter from '@/components/lists/ListFooter.vue'
-import { avatarOrFallback, liveImageUrl, liveImageUrls, rememberFailedImage } from '@/utils/failed-images'
+import { avatarOrFallback, liveImageUrl, liveImageUrls, rememberFailedImage } from '@/utils/pictures/failed-images'
 import { featureFlags } from '@/utils/feature-flags'
 
 /** Views that any screen may use by name. */

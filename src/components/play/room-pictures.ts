@@ -1,5 +1,5 @@
 import { gameSoundNames } from '@/services/sound/sound-player'
-import { gameTipUrl } from '@/board/art'
+import { gameTipUrl } from '@/board/drawing/art'
 
 const labels = [
   ...[

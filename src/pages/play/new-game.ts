@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import { ensureNoUnfinishedGame } from '@/components/play/unfinished-game'
 import { toast } from '@/kit/dialogs'
-import { idle } from '@/kit/frames'
+import { idle } from '@/kit/screen/frames'
 import { preparePage } from '@/kit/pages'
 import { toUserErrorText } from '@/network/user-error-text'
 import { roomPagePath } from '@/services/play/ways/room-args'

@@ -4,7 +4,7 @@ import type { AiMembershipTerm } from '@/services/membership/ai-membership'
 import { aiRenewTarget, remindVipExpiry } from '@/services/membership/expiry-reminder'
 import { qvxProductKey, trackVipExpiry, type VipState } from '@/services/membership/vip-state'
 import { currentUid } from '@/utils/stored'
-import { swrRead, swrWrite, userScopedKey } from '@/utils/swr'
+import { swrRead, swrWrite, userScopedKey } from '@/utils/kept/swr'
 import { aiMembership } from '@/wiring'
 
 /** The signed-in user's AI membership: from the cache at once, then as the server knows it. */

@@ -6,8 +6,8 @@ import type { ProviderName } from '@/core/protocol/providers'
 import { succeeded } from '@/core/protocol/result'
 import type { OauthWeb, ScannedUser } from '@/core/protocol/accounts'
 import { words } from '@/core/protocol/words'
-import type { ApiClient } from '@/network/api-client'
-import { getRuntimeConfig } from '@/network/runtime-config'
+import type { ApiClient } from '@/network/api/api-client'
+import { getRuntimeConfig } from '@/network/connection/runtime-config'
 import type { LoginPayload } from './auth-service'
 
 /** Only these two can be scanned. */

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Clock } from '@/core/clock'
-import type { ComputerApi } from '@/network/computer-api'
+import type { ComputerApi } from '@/network/play/computer-api'
 import { boardPartOf, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { buildLocalSettleView, type LocalGame } from '@/services/play/result/settle-view'
 import type { ReportHandoff } from '@/utils/handoff'

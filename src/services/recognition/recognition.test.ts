@@ -6,7 +6,7 @@ import { parseRecognitionReply } from './recognition-reply'
 
 const toasts = vi.hoisted((): string[] => [])
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => toasts.push(text), showLoading() {}, hideLoading() {} }))
-vi.mock('@/kit/images', () => ({ readImageAsJpeg: async () => ({ blob: new Blob(['photo']), address: 'data:photo' }) }))
+vi.mock('@/kit/files/images', () => ({ readImageAsJpeg: async () => ({ blob: new Blob(['photo']), address: 'data:photo' }) }))
 
 describe('the generals of a photo', () => {
   const figures = (change: (row: number[], y: number) => void = () => {}) => (board: string) =>

@@ -4,7 +4,7 @@ import { relaunch, switchTab } from '@/kit/pages'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { navigatePage } from '@/utils/navigation'
 import { homeRoute } from '@/utils/product'
-import { isAllowedWebUrl } from '@/utils/web-url'
+import { isAllowedWebUrl } from '@/utils/web/web-url'
 
 /** Opens what a card in a chat points to. */
 export async function openShareCardTarget(card: ShareCard): Promise<void> {

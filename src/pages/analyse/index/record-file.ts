@@ -1,5 +1,5 @@
-import { pickFiles } from '@/kit/files'
-import { painted } from '@/kit/frames'
+import { pickFiles } from '@/kit/files/files'
+import { painted } from '@/kit/screen/frames'
 import type { RecordFile } from '@/records/game-record'
 import { RecordImportError } from '@/records/record-import-error'
 import { isAcceptedRecordName, recordFileMaxBytes, unsupportedFormatMessage } from '@/records/record-name'

@@ -6,8 +6,8 @@ import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { recordDisplayTitle, recordMeta, type GameRecord, type RecordHeader, type RecordLibrary } from '@/records/game-record'
 import { recordToTreeNodes } from '@/records/record-tree'
 import { queueModal } from '@/utils/modal-queue'
-import { trackEvent } from '@/utils/track'
-import { usageEventRecordImport } from '@/utils/usage-events'
+import { trackEvent } from '@/utils/usage/track'
+import { usageEventRecordImport } from '@/utils/usage/usage-events'
 
 const noticeMs = 2500
 

@@ -1,7 +1,7 @@
 import { copyText } from '@/kit/clipboard'
 import { toast } from '@/kit/dialogs'
 import { chooseAction } from '@/utils/action-sheet'
-import { openExternalUrl } from '@/utils/external-url'
+import { openExternalUrl } from '@/utils/web/external-url'
 import type { LessonFacts } from '@/components/lesson/lesson-facts'
 
 interface ContactWays {

@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { GiftMember } from '@/network/lesson-api'
+import type { GiftMember } from '@/network/lessons/lesson-api'
 import { useGiftSearch } from './gift-search'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,6 +1,6 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { Newest } from '@/core/late'
-import type { GiftMember } from '@/network/lesson-api'
+import type { GiftMember } from '@/network/lessons/lesson-api'
 import { toUserErrorText } from '@/network/user-error-text'
 
 /** So long after the last key. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { toast } from '@/kit/dialogs'
-import { createLessonApi } from '@/network/lesson-api'
+import { createLessonApi } from '@/network/lessons/lesson-api'
 import { navigatePage } from '@/utils/navigation'
 import { useLesson } from './lesson'
 import { useStage } from './stage'

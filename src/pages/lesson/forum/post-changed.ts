@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { emit, on } from '@/kit/events'
-import type { PostRecord } from '@/network/forum-api'
+import type { PostRecord } from '@/network/talk/forum-api'
 
 type PostChange = { id: string; deleted?: true } & Partial<Pick<PostRecord, 'islike' | 'prizenum' | 'replynum' | 'isFollow'>>
 

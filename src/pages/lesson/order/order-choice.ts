@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import { specDaysText, type LessonSpec } from './lesson-spec'
-import type { Coupon } from '@/network/wallet-api'
+import type { Coupon } from '@/network/wallet/wallet-api'
 import type { CourseOffer } from './course-offer'
 
 const cents = (yuan: number): number => Math.round(yuan * 100) / 100

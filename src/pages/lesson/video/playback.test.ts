@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { removeItem, writeItem } from '@/kit/storage'
-import { setOffline } from '@/network/connection-state'
-import type { SectionPlay } from '@/network/lesson-api'
+import { setOffline } from '@/network/connection/connection-state'
+import type { SectionPlay } from '@/network/lessons/lesson-api'
 import { savePlayPosition } from './play-positions'
 import { useLessonPlayback } from './playback'
 

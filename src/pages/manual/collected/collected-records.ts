@@ -2,7 +2,7 @@ import { onChangeAbove } from '../change-above'
 import { useRecordBatchExport } from '../export/record-batch-export'
 import { useRecordListEdit } from '@/components/records/record-list-edit'
 import { useRecordList } from '@/components/records/record-lists'
-import { eventCollected } from '@/network/record-service'
+import { eventCollected } from '@/network/records/record-service'
 import { recordService } from '@/wiring'
 
 /** The records in one of the user's folders. What he deletes there is collected no longer, and stays where it is. */

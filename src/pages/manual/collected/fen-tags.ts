@@ -1,5 +1,5 @@
 import { proxyRefs, shallowRef, watch } from 'vue'
-import { loadPositionTags, type CollectedRow } from '@/components/records/collected-positions'
+import { loadPositionTags, type CollectedRow } from '@/components/collections/collected-positions'
 import { toldChange } from '@/components/records/told-change'
 import type { PositionTag, TagRequest } from '@/core/protocol/collections'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'

@@ -8,7 +8,7 @@ import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/j
 import { Newest } from '@/core/late'
 import type { ChessData } from '@/core/protocol/records'
 import { toast } from '@/kit/dialogs'
-import { dataOf } from '@/network/api-reply'
+import { dataOf } from '@/network/api/api-reply'
 import { exportBlockReason } from '@/records/export-block'
 import { recordResultOf } from '@/records/game-record'
 import { formatPgnDate, type RecordExportSource } from '@/records/record-export'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { writeItem } from '@/kit/storage'
-import { createRecordService, type RecordService } from '@/network/record-service'
+import { createRecordService, type RecordService } from '@/network/records/record-service'
 import { TestPhone } from '@/services/play/testing/test-phone'
 import { settleAction } from '@/utils/action-sheet'
 import { modalState, resolveModal } from '@/utils/modal-queue'
@@ -19,7 +19,7 @@ let scope: EffectScope
 
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => seen.toasts.push(text), showLoading: () => {}, hideLoading: () => {} }))
 vi.mock('@/kit/clipboard', () => ({ copyText: async (text: string) => Boolean(seen.copied.push(text)) }))
-vi.mock('@/utils/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
+vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
 vi.mock('@/components/analysis/member', () => ({ useAiMember: () => ({ allows: async () => true }) }))
 vi.mock('@/wiring', () => ({
   get recordService() { return recordService },

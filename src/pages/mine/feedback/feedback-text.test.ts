@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { reportError } from '@/utils/report-error'
+import { reportError } from '@/utils/usage/report-error'
 import { wishText, withDiagnostics, withoutDiagnostics } from './feedback-text'
 
 it.each([

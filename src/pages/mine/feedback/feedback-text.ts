@@ -2,7 +2,7 @@ import { device } from '@/kit/device'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { formatDateTime } from '@/utils/dates'
 import { appDisplayName } from '@/utils/product'
-import { recentErrors } from '@/utils/report-error'
+import { recentErrors } from '@/utils/usage/report-error'
 
 const longestFacts = 180
 

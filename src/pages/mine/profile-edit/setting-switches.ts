@@ -1,5 +1,5 @@
 import type { SettingName } from '@/core/protocol/settings'
-import { expiryRemindEnabled, isCopperPendantShown, setCopperPendantShown, setExpiryRemind } from '@/utils/device-switches'
+import { expiryRemindEnabled, isCopperPendantShown, setCopperPendantShown, setExpiryRemind } from '@/utils/kept/device-switches'
 
 type DeviceSwitch = 'vip_expiry_remind' | 'copper_pendant'
 export type SwitchName = SettingName | DeviceSwitch

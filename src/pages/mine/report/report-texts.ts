@@ -1,4 +1,4 @@
-import type { normalizeReportRecord } from '@/network/account-rows'
+import type { normalizeReportRecord } from '@/network/members/account-rows'
 import { formatDateTime } from '@/utils/dates'
 
 type Report = ReturnType<typeof normalizeReportRecord>

@@ -1,6 +1,6 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
 import type { Member } from '@/core/protocol/members'
-import { describeStrength, readQvxVipFlag } from '@/network/member-rows'
+import { describeStrength, readQvxVipFlag } from '@/network/members/member-rows'
 import { activeRoomUrl } from '@/services/play/ways/active-room'
 import { roomUrl } from '@/services/play/ways/room-args'
 import { roomModeOf, roomTypeFriend } from '@/services/play/room-mode'

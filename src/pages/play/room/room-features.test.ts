@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { routeGetPlayData, routeVote } from '@/core/protocol/routes'
-import { emitResumed } from '@/network/resumed'
+import { emitResumed } from '@/network/connection/resumed'
 import { ratedTable, type TestTable } from '@/services/play/testing/test-table'
 import { sessionState } from '@/utils/session'
 import { LocalService } from '../../../../service/testing/local-service'

@@ -1,7 +1,7 @@
 import { proxyRefs, shallowRef } from 'vue'
 import { records } from '@/core/json'
 import type { CourseLevelOffer } from '@/core/protocol/shop'
-import { dataOf } from '@/network/api-reply'
+import { dataOf } from '@/network/api/api-reply'
 import { remindVipExpiry } from '@/services/membership/expiry-reminder'
 import { lessonProductKey, type VipState } from '@/services/membership/vip-state'
 import { currentUid } from '@/utils/stored'

@@ -2,7 +2,7 @@ import { proxyRefs, shallowRef } from 'vue'
 import { fetchMineSummary, readMineSummary, type MineSummary } from '@/components/user/mine-summary'
 import { record, type PlainObject } from '@/core/json'
 import { currentUid } from '@/utils/stored'
-import { swrRead, swrWrite, userScopedKey } from '@/utils/swr'
+import { swrRead, swrWrite, userScopedKey } from '@/utils/kept/swr'
 
 const unknown = readMineSummary({})
 

@@ -1,6 +1,6 @@
 import type { Query } from '@/kit/pages'
 import { numberOf, textOf } from '@/core/json'
-import type { normalizeEventNode } from '@/network/event-rank-rows'
+import type { normalizeEventNode } from '@/network/library/event-rank-rows'
 import { safeDecodeParam } from '@/utils/page-param'
 
 type EventNode = ReturnType<typeof normalizeEventNode>

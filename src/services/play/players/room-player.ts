@@ -1,7 +1,7 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
 import type { PlayData, RoomPlayer } from '@/core/protocol/room'
-import { readQvxVipFlag } from '@/network/member-rows'
-import { resolveMediaUrl } from '@/utils/media-url'
+import { readQvxVipFlag } from '@/network/members/member-rows'
+import { resolveMediaUrl } from '@/utils/pictures/media-url'
 
 /** A player as the room shows him. */
 export interface PlayerSlot {

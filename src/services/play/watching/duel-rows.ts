@@ -1,6 +1,6 @@
 import { numberOf, record, textOf } from '@/core/json'
 import type { TableRow } from '@/core/protocol/room'
-import { resolveMediaUrl } from '@/utils/media-url'
+import { resolveMediaUrl } from '@/utils/pictures/media-url'
 
 export interface DuelSide {
   name: string

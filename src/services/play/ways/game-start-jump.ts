@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
 import { textOf } from '@/core/json'
 import { pushGameStart } from '@/core/protocol/routes'
-import type { SocketClient } from '@/network/socket-client'
+import type { SocketClient } from '@/network/connection/socket-client'
 import { roomUrl } from './room-args'
 import { ratedRoomHint, roomModeOf } from '../room-mode'
 

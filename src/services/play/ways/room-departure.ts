@@ -3,7 +3,7 @@ import { joined } from '@/core/late'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
-import type { RoomService } from '@/network/room-service'
+import type { RoomService } from '@/network/play/room-service'
 import { toUserErrorText } from '@/network/user-error-text'
 import { sameId } from '../players/room-player'
 

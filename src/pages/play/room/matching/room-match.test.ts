@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive, type EffectScope } from 'vue'
-import { createMemberService } from '@/network/member-service'
+import { createMemberService } from '@/network/members/member-service'
 import type { RoomMode } from '@/services/play/room-mode'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { TestPhone } from '@/services/play/testing/test-phone'
