@@ -11,15 +11,15 @@ import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
 import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
-import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/usage/foreground-mark'
 import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
-import { reportError } from '@/utils/usage/report-error'
 import { followSafeTop } from '@/utils/safe-top'
 import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
-import { followStaleChunks } from '@/utils/web/stale-chunk'
+import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/usage/foreground-mark'
+import { reportError } from '@/utils/usage/report-error'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
+import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
   appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
   sessionExpiry, socketClient, storeReceipts,

@@ -1,5 +1,5 @@
-import { appArea } from './screen/area'
 import { phone } from './phone'
+import { appArea } from './screen/area'
 
 export { onResize } from './screen/area'
 export { network, onNetwork, type NetworkState } from './network-state'

@@ -4,10 +4,10 @@ import type { LoadCommonData } from './common-data'
 import type { ConfigHint } from './connection/config-hint'
 import { fetchAndStoreLines } from './connection/line-refetch'
 import { errorText, netLog } from './connection/net-log'
-import { fetchReviewMode } from './review-mode'
 import { getRuntimeConfig } from './connection/runtime-config'
 import { writeHostPortList } from './connection/server-lines'
 import { dropStaleLines, normalizeStoredRuntimeConfig } from './connection/stored-config'
+import { fetchReviewMode } from './review-mode'
 
 interface BootstrapOptions {
   api: Pick<ApiClient, 'callApi' | 'fetchWsLines'>

@@ -1,6 +1,6 @@
+import { scene } from '@/board/geometry'
 import { loadVendorScript } from '@/utils/web/vendor-script'
 import { loadBoardArt, type BoardArt } from './art'
-import { scene } from '@/board/geometry'
 import type { BoardEngine } from './sprites'
 
 export interface BoardParts {

@@ -1,6 +1,6 @@
 import type { Group } from 'konva/lib/Group'
-import { loadPicture, type BoardArt } from './art'
 import { trayLetters, traySpot } from '@/board/geometry'
+import { loadPicture, type BoardArt } from './art'
 import type { BoardEngine } from './sprites'
 
 const placeholders: Record<string, string> = {

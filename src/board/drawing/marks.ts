@@ -1,9 +1,9 @@
 import type { Group } from 'konva/lib/Group'
-import type { Tween } from 'konva/lib/Tween'
 import type { Image } from 'konva/lib/shapes/Image'
+import type { Tween } from 'konva/lib/Tween'
+import { scene, type Spot } from '@/board/geometry'
 import type { BoardArt } from './art'
 import { boardAtlases } from './atlas-frames'
-import { scene, type Spot } from '@/board/geometry'
 import { liftedScale, type BoardEngine } from './sprites'
 
 const markScale = 1.05

@@ -1,6 +1,6 @@
+import { scene, type Spot } from '@/board/geometry'
 import { pieceFrames, type BoardArt } from './art'
 import type { Rectangle } from './atlas-frames'
-import { scene, type Spot } from '@/board/geometry'
 import { pieceSet } from './pieces'
 
 const pieceScale = 0.57

@@ -1,6 +1,6 @@
+import { scene, widestBoard } from '@/board/geometry'
 import { windowInfo } from '@/kit/device'
 import { idle } from '@/kit/screen/frames'
-import { scene, widestBoard } from '@/board/geometry'
 import { loadBoardParts } from './board-parts'
 import { drawAhead } from './sharp-art'
 import { prepareCanvas } from './spare-canvas'

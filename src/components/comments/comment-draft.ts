@@ -1,6 +1,6 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
-import { succeeded } from '@/core/protocol/result'
 import type { NewComment } from '@/core/protocol/comments'
+import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import type { CommentRecord } from '@/network/talk/comment-api'
 import { toUserErrorText } from '@/network/user-error-text'

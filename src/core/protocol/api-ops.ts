@@ -1,25 +1,25 @@
+import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
 import type {
   CommentPlace, CommentQuery, CommentRow, EvaluationRow, Evaluations, LessonEvaluationRow, NewComment, NewEvaluation,
 } from './comments'
 import type { RobotThresholds } from './engine'
 import type {
+  ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
+} from './forum'
+import type { ChessInitData } from './game-rules'
+import type {
   ChapterRow, InterestGroup, LearnTabData, LessonChoices, LessonInit, LessonQuery, LessonRow, MyLessonRow, MyLessonsInit, MySeriesRow, SectionContent,
   SeriesRow, TeacherInit, TeacherRow, TeacherSeriesRow, WatchedDay,
 } from './lessons'
-import type {
-  ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
-} from './forum'
 import type { LoginProof, LoginRequest } from './login'
 import type { Op, OpTable } from './op'
-import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
-import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
-import type { ChessInitData } from './game-rules'
 import type { EndingProgressRow, RobotLayout } from './practice'
 import type { LevelRankRow, LevelRanks, LevelRecord } from './ranks'
-import type { AppData, WsServers } from './start'
+import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
 import type {
   AiMembershipOffer, BalanceOffer, CourseLevels, LessonPurchase, NewLessonOrder, NewTopup, OrderCall, PlanPurchase, SeriesPurchase, StoreReceipt, SupportContact,
 } from './shop'
+import type { AppData, WsServers } from './start'
 import type {
   FeeIncomeRow, LessonIncomeRow, NewTeacherTest, TeacherApplication, TeacherApplyInit, TeacherCash, TeacherCashRow, TeacherCenterInit, TeacherTestInit,
   TeacherTestRow, TestSectionChoice,

@@ -1,6 +1,4 @@
-import type {
-  AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
-} from './engine'
+import type { LoginReply } from './accounts'
 import type {
   ChatListRow, ChatPart, ChatRow, GroupChatRow, GroupType, InteractionRow, NoticeChannel, NoticeTab, SendChat, SendGroupChat,
   ShareInfo, SystemNotice,
@@ -12,25 +10,27 @@ import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
 } from './collections'
 import type {
+  AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
+} from './engine'
+import type { Descriptions } from './game-rules'
+import type { CollectedLesson, GameLessons, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
+import type {
   AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
 } from './library'
 import type { LoginRequest } from './login'
+import type { FollowCounts, FollowState, Member, MemberCard } from './members'
 import type { Op, OpTable } from './op'
-import type { CollectedLesson, GameLessons, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
+import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
+import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedChess } from './records'
+import type { FeedbackRecord, ReportCategory, ReportRecord } from './reports'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
-import type { LoginReply } from './accounts'
-import type { Descriptions } from './game-rules'
-import type { FollowCounts, FollowState, Member, MemberCard } from './members'
-import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
-import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedChess } from './records'
-import type { FeedbackRecord, ReportCategory, ReportRecord } from './reports'
-import type { SettingName } from './settings'
-import type { CommonData } from './start'
 import * as names from './routes'
+import type { SettingName } from './settings'
 import type { SharePayload } from './share-card'
+import type { CommonData } from './start'
 import type {
   GuideProgress, GuideStatistics, LessonTreeQuery, MistakePosition, OpeningCategory, Role, StatisticsQuery, TreeGame, TreeMove, TreeQuery,
 } from './trees'

@@ -1,7 +1,7 @@
 import { systemClock, type Clock } from '@/core/clock'
 import { pause, withLimit } from '@/core/late'
-import type { Piece } from './files'
 import { network, onNetwork } from '@/kit/network-state'
+import type { Piece } from './files'
 
 const pieceSize = 1 << 20
 const restMs = 1000

@@ -1,7 +1,7 @@
 import { createVNode, render, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
-import { reportFault, setFaultSink } from '../faults'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
+import { reportFault, setFaultSink } from '../faults'
 import { AppLife } from './app-life'
 import { addressOnShow } from './browser-history'
 import { dropStrayTaps } from './double-tap'

@@ -1,6 +1,6 @@
+import { phone } from '@/kit/phone'
 import { appArea } from './area'
 import { lockOrientation } from './orientation'
-import { phone } from '@/kit/phone'
 
 /** Ends what is running; null while the app stands in its own place. */
 let leave: (() => void) | null = null

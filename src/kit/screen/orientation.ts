@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { onResize } from './area'
 import { phone } from '@/kit/phone'
+import { onResize } from './area'
 
 /** A phone is held sideways while the app stands upright. */
 export const heldSideways = shallowRef(false)

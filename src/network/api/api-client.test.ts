@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { request } from '@/kit/http'
 import { readItem, removeItem } from '@/kit/storage'
+import { createComputerApi } from '@/network/play/computer-api'
 import { clientConfig } from '@/utils/client-config'
 import { writeStoredUserinfo } from '@/utils/session'
 import { ApiClient, buildHttpContext } from './api-client'
 import { isListFinished, normalizeApiReply } from './api-reply'
 import { encodeForm, setTenantParam, signApiUrl } from './api-signature'
-import { createComputerApi } from '@/network/play/computer-api'
 
 vi.mock('@/kit/http', () => ({ request: vi.fn() }))
 

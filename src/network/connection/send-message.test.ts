@@ -2,9 +2,9 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { sessionLostErrno, switchServerErrno } from '@/core/protocol/errno'
 import { routeEnter, routeZhhCollect, routeGetPlayData } from '@/core/protocol/routes'
+import { toUserErrorText } from '@/network/user-error-text'
 import { createSendMessage } from './send-message'
 import { createServerSwitch } from './server-switch'
-import { toUserErrorText } from '@/network/user-error-text'
 
 const lost = { errno: sessionLostErrno, message: '请先登录', data: null }
 const fine = { errno: 0, message: '', data: 1 }

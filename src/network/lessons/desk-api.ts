@@ -4,15 +4,15 @@ import type {
   NewTeacherTest, OwnTeacher, TeacherApplication, TeacherCash, TeacherCenterInit, TeacherTest, TeacherTestInit, TeacherTestRow, TestSectionChoice,
 } from '@/core/protocol/teaching'
 import type { CashWay } from '@/core/protocol/wallet'
-import { profileAvatar } from '@/utils/pictures/avatar'
-import { formatServiceTime } from '@/utils/dates'
-import { resolveMediaUrl } from '@/utils/pictures/media-url'
-import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
-import { pageUntilRefusal } from '@/network/list-page'
 import { errorText } from '@/network/connection/net-log'
+import { pageUntilRefusal } from '@/network/list-page'
 import type { WalletFlow } from '@/network/wallet/wallet-api'
+import { formatServiceTime } from '@/utils/dates'
+import type { ListPage } from '@/utils/paged-list'
+import { profileAvatar } from '@/utils/pictures/avatar'
+import { resolveMediaUrl } from '@/utils/pictures/media-url'
 
 /** What a teacher earns by; each is withdrawn apart. */
 export type TeacherIncomeKind = 'lesson' | 'cash' | 'other'

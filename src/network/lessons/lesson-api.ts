@@ -2,15 +2,15 @@ import { isPlainObject, numberOf, record, textOf } from '@/core/json'
 import { errnoListEnd } from '@/core/protocol/errno'
 import type { LessonAbout, LessonInit, LessonTeacher, MyLessonsInit, SectionContent } from '@/core/protocol/lessons'
 import { succeeded } from '@/core/protocol/result'
-import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf, isListFinished, isUndecided } from '@/network/api/api-reply'
+import { pageUntilRefusal, rowsOf } from '@/network/list-page'
+import type { ListPage } from '@/utils/paged-list'
 import {
   normalizeChapter, normalizeLessonRecord, normalizeLessonRows, normalizeLessonSearchInit, normalizeMyLessonFeed, normalizeMyLessonRows, normalizeSeries,
   normalizeWatchedDay,
   type LessonRow, type MyLessonRow, type MyLessonSeries, type WatchedDay,
 } from './lesson-rows'
-import { pageUntilRefusal, rowsOf } from '@/network/list-page'
 
 type Id = number | string
 

@@ -3,10 +3,10 @@ import type { EventsQuery } from '@/core/protocol/library'
 import type { RankingQuery } from '@/core/protocol/ranks'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { dataOf } from '@/network/api/api-reply'
+import type { SendMessage } from '@/network/connection/send-message'
+import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from '@/network/list-page'
 import { normalizeEventNode, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
 import { normalizePlayerRow } from './library-rows'
-import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from '@/network/list-page'
-import type { SendMessage } from '@/network/connection/send-message'
 
 const eventPageSize = 20
 

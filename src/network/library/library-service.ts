@@ -3,10 +3,10 @@ import type { PlayerClass } from '@/core/protocol/library'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { dataOf } from '@/network/api/api-reply'
-import { normalizeAiPlayerRow, normalizeOpponentRow, normalizePlayerRow } from './library-rows'
+import type { SendMessage } from '@/network/connection/send-message'
 import { pageUntilShort, rowsOf } from '@/network/list-page'
 import { buildRecordSearchQuery, type RecordSearchForm } from '@/network/records/record-search'
-import type { SendMessage } from '@/network/connection/send-message'
+import { normalizeAiPlayerRow, normalizeOpponentRow, normalizePlayerRow } from './library-rows'
 
 const psize = 30
 

@@ -1,12 +1,12 @@
 import { numberOf, record } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import * as routes from '@/core/protocol/routes'
 import type { SelfSettings, SettingName } from '@/core/protocol/settings'
 import type { CommonData } from '@/core/protocol/start'
-import * as routes from '@/core/protocol/routes'
-import { normalizeCollectRow, normalizeFeedbackRow, normalizeReportRecord, normalizeScoreRecord } from './account-rows'
 import { dataOf } from '@/network/api/api-reply'
-import { pageUntilRefusal } from '@/network/list-page'
 import type { SendMessage } from '@/network/connection/send-message'
+import { pageUntilRefusal } from '@/network/list-page'
+import { normalizeCollectRow, normalizeFeedbackRow, normalizeReportRecord, normalizeScoreRecord } from './account-rows'
 
 const psize = 20
 

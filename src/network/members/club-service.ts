@@ -2,9 +2,9 @@ import { isPlainObject, record } from '@/core/json'
 import type { ClubCard, ClubChange, ClubTableChange, ClubTexts } from '@/core/protocol/clubs'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import { normalizeClubCard, normalizeClubMember, normalizeClubRow, normalizeClubTable, normalizeLayoutCategories, type ClubInfo, type ClubTable } from './club-rows'
-import { pageUntilShort, rowsOf } from '@/network/list-page'
 import type { SendMessage } from '@/network/connection/send-message'
+import { pageUntilShort, rowsOf } from '@/network/list-page'
+import { normalizeClubCard, normalizeClubMember, normalizeClubRow, normalizeClubTable, normalizeLayoutCategories, type ClubInfo, type ClubTable } from './club-rows'
 
 export const clubsAtOnce = 10
 export const membersAtOnce = 20

@@ -1,7 +1,7 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
 import type { Member, MemberCard } from '@/core/protocol/members'
-import { profileAvatar } from '@/utils/pictures/avatar'
 import { featureFlags } from '@/utils/feature-flags'
+import { profileAvatar } from '@/utils/pictures/avatar'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
 import { vipShortName } from '@/utils/product'
 

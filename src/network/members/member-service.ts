@@ -1,12 +1,12 @@
 import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
+import type { ReportCategory } from '@/core/protocol/reports'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import type { ReportCategory } from '@/core/protocol/reports'
-import { profileAvatar } from '@/utils/pictures/avatar'
 import { dataOf } from '@/network/api/api-reply'
-import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from '@/network/list-page'
-import { normalizeProfile, normalizeUserRow } from './member-rows'
 import type { SendMessage } from '@/network/connection/send-message'
+import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from '@/network/list-page'
+import { profileAvatar } from '@/utils/pictures/avatar'
+import { normalizeProfile, normalizeUserRow } from './member-rows'
 
 type Uid = number | string
 

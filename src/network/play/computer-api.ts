@@ -1,10 +1,10 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
 import type { RobotLayout } from '@/core/protocol/practice'
 import type { LevelRankRow, LevelRanks } from '@/core/protocol/ranks'
-import { profileAvatar } from '@/utils/pictures/avatar'
+import { succeeded } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
+import { profileAvatar } from '@/utils/pictures/avatar'
 
 const robotSettingsDefaults = {
   draw_step: 1,

@@ -1,10 +1,10 @@
 import type { CollectsChange } from '@/core/protocol/collections'
+import type { SaveChessBody } from '@/core/protocol/records'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import type { SaveChessBody } from '@/core/protocol/records'
 import { emit } from '@/kit/events'
-import { dropAnalyseCache } from '@/utils/kept/analyse-cache'
 import { asker, type SendMessage } from '@/network/connection/send-message'
+import { dropAnalyseCache } from '@/utils/kept/analyse-cache'
 
 /** One of the user's records is new, or has other moves. */
 export const eventRecordSaved = 'record:saved'

@@ -2,12 +2,12 @@ import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from 
 import type { CommentPlace, CommentQuery, CommentRow, NewComment } from '@/core/protocol/comments'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
-import { profileAvatar } from '@/utils/pictures/avatar'
-import { formatServiceTime } from '@/utils/dates'
-import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf, normalizeApiReply } from '@/network/api/api-reply'
 import { pageUntilRefusal } from '@/network/list-page'
+import { formatServiceTime } from '@/utils/dates'
+import type { ListPage } from '@/utils/paged-list'
+import { profileAvatar } from '@/utils/pictures/avatar'
 
 export type CommentRecord = ReturnType<typeof normalizeComment>
 

@@ -2,14 +2,14 @@ import { isPlainObject, numberOf, records, textOf, type FieldsOf } from '@/core/
 import type { CommentPlace } from '@/core/protocol/comments'
 import type { ForumItem, ForumTag, NewPost, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery } from '@/core/protocol/forum'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import { profileAvatar } from '@/utils/pictures/avatar'
+import type { ApiClient } from '@/network/api/api-client'
+import { pageUntilEmpty, rowsOf } from '@/network/list-page'
 import { formatRelativeTime } from '@/utils/dates'
 import { safeDecodeURIComponent } from '@/utils/page-param'
 import type { ListPage } from '@/utils/paged-list'
+import { profileAvatar } from '@/utils/pictures/avatar'
 import { currentUid } from '@/utils/stored'
-import type { ApiClient } from '@/network/api/api-client'
 import type { CommentRecord, TalkApi } from './comment-api'
-import { pageUntilEmpty, rowsOf } from '@/network/list-page'
 
 export type PostRecord = ReturnType<typeof normalizePostRow>
 export type PostTag = ReturnType<typeof normalizePostTags>[number]

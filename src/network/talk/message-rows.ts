@@ -3,9 +3,9 @@ import type {
   ChatListRow, ChatMessageType, ChatRow, GroupChatRow, InteractionRow, NoticeTab, SystemNotice,
 } from '@/core/protocol/chat'
 import { shareCardPreviewText } from '@/core/protocol/share-card'
-import { resolveMediaUrl } from '@/utils/pictures/media-url'
-import { safeDecodeURIComponent } from '@/utils/page-param'
 import { readQvxVipFlag } from '@/network/members/member-rows'
+import { safeDecodeURIComponent } from '@/utils/page-param'
+import { resolveMediaUrl } from '@/utils/pictures/media-url'
 
 /** Some services call them so. */
 interface OtherNames {

@@ -4,9 +4,9 @@ import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import type { SocketOps } from '@/core/protocol/socket-ops'
 import { dataOf } from '@/network/api/api-reply'
+import type { SendMessage } from '@/network/connection/send-message'
 import { pageUntilRefusal, rowsOf } from '@/network/list-page'
 import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from './message-rows'
-import type { SendMessage } from '@/network/connection/send-message'
 
 /** What others did with the signed-in user's things. */
 const interactionListRoutes = {

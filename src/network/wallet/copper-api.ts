@@ -1,9 +1,9 @@
 import { numberOf, positive, record, records, textOf } from '@/core/json'
 import { errnoCopperClosed } from '@/core/protocol/errno'
 import type { CopperInfo, CopperTask } from '@/core/protocol/wallet'
-import { copperFeatureOn } from '@/utils/feature-flags'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
+import { copperFeatureOn } from '@/utils/feature-flags'
 
 export interface CopperConfig {
   enabled: boolean

@@ -2,11 +2,11 @@ import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/j
 import { errnoAlreadySigned, localFailureErrno } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import type { SignInDay, SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals } from '@/core/protocol/rewards'
-import { profileAvatar } from '@/utils/pictures/avatar'
-import { formatServiceTime } from '@/utils/dates'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
 import { pageUntilRefusal } from '@/network/list-page'
+import { formatServiceTime } from '@/utils/dates'
+import { profileAvatar } from '@/utils/pictures/avatar'
 
 const psize = 20
 

@@ -1,11 +1,11 @@
 import { numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { AlipayAccount, CashSetting, CashWay, CommissionSummary, CouponOffer, CouponRow, FlowRow, TeamRow } from '@/core/protocol/wallet'
-import { profileAvatar } from '@/utils/pictures/avatar'
-import type { ListPage } from '@/utils/paged-list'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
 import { pageUntilRefusal } from '@/network/list-page'
+import type { ListPage } from '@/utils/paged-list'
+import { profileAvatar } from '@/utils/pictures/avatar'
 
 /** One change of what a user owns, as its list shows it. */
 export interface WalletFlow {

@@ -1,7 +1,7 @@
+import { isToggling, toggleCollect } from '@/components/lesson/collect'
 import { toast } from '@/kit/dialogs'
 import { teacherApi } from '@/page-services'
 import { requireLogin } from '@/wiring'
-import { isToggling, toggleCollect } from '@/components/lesson/collect'
 
 interface Hearted {
   id: number | string

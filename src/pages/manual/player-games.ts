@@ -1,5 +1,5 @@
-import { textOf } from '@/core/json'
 import { playerSideRowVm, type RecordRowVm } from '@/components/records/record-row'
+import { textOf } from '@/core/json'
 import { libraryService } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
 import { ensureSocketConnected } from '@/wiring'

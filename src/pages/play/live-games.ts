@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
+import { roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
 import { buildDuelRows, type DuelRow } from '@/services/play/watching/duel-rows'
 import { roomUrl } from '@/services/play/ways/room-args'
-import { roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { createMatchController } from './room-objects'
 

@@ -14,10 +14,10 @@ import {
   firstPositionOf, isLive, type AiGameConfig, type AiGameEvents, type AiGameOver, type AiGameState, type AiMover,
   type BoardResetReason,
 } from './ai-game'
-import { AiRefereeArbiter } from './referee/ai-referee-arbiter'
-import type { LocalEnd } from './referee/end-confirm-timer'
 import { EngineTurn, type EngineTurnOptions } from './engine-turn'
 import { PlayedLine } from './played-line'
+import { AiRefereeArbiter } from './referee/ai-referee-arbiter'
+import type { LocalEnd } from './referee/end-confirm-timer'
 import type { RefereeAck } from './referee/referee-ack'
 import { ServerRefereeSession, type RefereeRules, type ServerRefereeOptions } from './referee/server-referee-session'
 

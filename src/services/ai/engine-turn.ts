@@ -13,10 +13,10 @@ import { usageEventAiMoveFail, usageEventAiMoveResend } from '@/utils/usage/usag
 import type { UsageFields } from '@/utils/usage/usage-tracker'
 import type { AiGameConfig, AiMover } from './ai-game'
 import { aiMoveRequest, buildBestMoveRequest, type AiMoveRequest } from './ai-move-request'
-import type { AiRefereeArbiter } from './referee/ai-referee-arbiter'
 import { AiRequestWatchdog, type WatchdogOptions } from './ai-request-watchdog'
 import { changeMoveText } from './change-move'
 import type { PlayedLine } from './played-line'
+import type { AiRefereeArbiter } from './referee/ai-referee-arbiter'
 import type { RefereeAck } from './referee/referee-ack'
 
 export interface EngineTurnOptions extends WatchdogOptions {

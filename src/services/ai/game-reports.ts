@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
 import { isPlainObject } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
 import type { SaveChessBody } from '@/core/protocol/records'
+import { succeeded } from '@/core/protocol/result'
 import { isUndecided } from '@/network/api/api-reply'
 import type { ComputerApi } from '@/network/play/computer-api'
 import type { RecordService } from '@/network/records/record-service'

@@ -1,8 +1,8 @@
 import { systemClock } from '@/core/clock'
 import { pause, renewed } from '@/core/late'
 import { errnoPermanentOnly } from '@/core/protocol/errno'
-import type { download } from '@/kit/files/download'
 import type { AppEvents } from '@/kit/events'
+import type { download } from '@/kit/files/download'
 import type { Files } from '@/kit/files/files'
 import type { LessonApi, SectionPlay } from '@/network/lessons/lesson-api'
 import {

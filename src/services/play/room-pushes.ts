@@ -6,12 +6,12 @@ import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { PushEvents, SocketClient } from '@/network/connection/socket-client'
 import { boardPartOf } from '@/rules/fen'
 import { usageEventGameSettle } from '@/utils/usage/usage-events'
+import { lastLines, normalizeRoomChatMessage } from './chat/room-chat'
 import type { HeldRoom } from './held-room'
 import { playDataFen, playDataStep, roomPlayStatus } from './play-data'
-import { lastLines, normalizeRoomChatMessage } from './chat/room-chat'
-import { mergeChessMovePush } from './room-move'
 import { withoutSpectator, withPresence, withSpectator } from './players/room-people'
 import { sameId } from './players/room-player'
+import { mergeChessMovePush } from './room-move'
 
 interface RoomPushesOptions {
   clock: Clock

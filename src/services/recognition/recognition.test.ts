@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
 import { BoardRecognition } from './board-recognition'
-import { repairRecognizedGenerals } from './recognized-generals'
 import { parseRecognitionReply } from './recognition-reply'
+import { repairRecognizedGenerals } from './recognized-generals'
 
 const toasts = vi.hoisted((): string[] => [])
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => toasts.push(text), showLoading() {}, hideLoading() {} }))

@@ -1,6 +1,6 @@
-import { ErrorReporter, type ErrorKind } from './error-reporter'
 import { getTopPage } from '@/utils/navigation'
 import { reloadOnStaleChunk } from '@/utils/web/stale-chunk'
+import { ErrorReporter, type ErrorKind } from './error-reporter'
 import { trackEvent } from './track'
 import { usageEventJsError } from './usage-events'
 import type { UsageFields } from './usage-tracker'

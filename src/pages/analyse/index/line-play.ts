@@ -1,8 +1,8 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
-import type { EngineLine } from '@/rules/analysis/node-details'
-import { applyMoveToFen } from '@/rules/play-move'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTicker } from '@/components/tree/ticker'
+import type { EngineLine } from '@/rules/analysis/node-details'
+import { applyMoveToFen } from '@/rules/play-move'
 
 const stepMs = 700
 

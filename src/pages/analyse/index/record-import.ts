@@ -1,5 +1,4 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 import { loadStoredRecord } from '@/components/records/stored-record'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
@@ -8,6 +7,7 @@ import { recordToTreeNodes } from '@/records/record-tree'
 import { queueModal } from '@/utils/modal-queue'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventRecordImport } from '@/utils/usage/usage-events'
+import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 
 const noticeMs = 2500
 

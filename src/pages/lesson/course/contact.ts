@@ -1,8 +1,8 @@
+import type { LessonFacts } from '@/components/lesson/lesson-facts'
 import { copyText } from '@/kit/clipboard'
 import { toast } from '@/kit/dialogs'
 import { chooseAction } from '@/utils/action-sheet'
 import { openExternalUrl } from '@/utils/web/external-url'
-import type { LessonFacts } from '@/components/lesson/lesson-facts'
 
 interface ContactWays {
   lesson: LessonFacts

@@ -1,5 +1,5 @@
-import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import type { GiftMember } from '@/network/lessons/lesson-api'
 import { useGiftSearch } from './gift-search'
 

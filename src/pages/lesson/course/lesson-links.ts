@@ -1,9 +1,9 @@
+import type { LessonFacts } from '@/components/lesson/lesson-facts'
+import { lessonPage } from '@/components/lesson/lesson-page'
 import { replacePage } from '@/kit/pages'
 import { gateLessonDetail, withFromParam } from '@/services/membership/purchase-gate'
 import { handoffToOpeningTree } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
-import type { LessonFacts } from '@/components/lesson/lesson-facts'
-import { lessonPage } from '@/components/lesson/lesson-page'
 
 type Id = string | number
 

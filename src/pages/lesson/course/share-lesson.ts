@@ -1,8 +1,8 @@
+import { lessonCardDesc } from '@/components/lesson/lesson-card'
+import type { LessonFacts } from '@/components/lesson/lesson-facts'
 import type { ShareTool } from '@/services/share/share-sheet'
 import { navigatePage } from '@/utils/navigation'
 import { shareSheet } from '@/wiring'
-import { lessonCardDesc } from '@/components/lesson/lesson-card'
-import type { LessonFacts } from '@/components/lesson/lesson-facts'
 
 interface SharedLesson {
   id: string

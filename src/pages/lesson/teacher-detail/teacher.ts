@@ -1,6 +1,5 @@
 import { onScopeDispose, proxyRefs, shallowRef, watch } from 'vue'
 import { collectChangedEvent } from '@/components/lesson/collect'
-import { toggleTeacher } from '../teacher-heart'
 import { Newest } from '@/core/late'
 import { on } from '@/kit/events'
 import type { TeacherDetail } from '@/network/lessons/teacher-api'
@@ -8,6 +7,7 @@ import { teacherApi } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { sessionState } from '@/utils/session'
 import { shareSheet } from '@/wiring'
+import { toggleTeacher } from '../teacher-heart'
 
 /** Who he is, and the user's heart. */
 export function useTeacher(id: string) {

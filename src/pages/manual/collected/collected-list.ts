@@ -1,9 +1,8 @@
 import { proxyRefs } from 'vue'
-import { onChangeAbove } from '../change-above'
 import { useCollect } from '@/components/collections/collect'
 import { loadCollectedPositions, type CollectedRow } from '@/components/collections/collected-positions'
-import { toldChange } from '@/components/records/told-change'
 import { useTicks } from '@/components/lists/ticks'
+import { toldChange } from '@/components/records/told-change'
 import { toast } from '@/kit/dialogs'
 import { eventCollected } from '@/network/records/record-service'
 import { handoffToAnalyse } from '@/utils/handoff'
@@ -11,6 +10,7 @@ import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
 import { usePagedList } from '@/utils/paged-list'
 import { recordService } from '@/wiring'
+import { onChangeAbove } from '../change-above'
 
 const pageSize = 8
 const nothingTicked = '请选择局面'

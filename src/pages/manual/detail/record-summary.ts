@@ -1,9 +1,9 @@
+import { isSelfMade, sourceTitles } from '@/components/records/record-row'
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
 import type { ChessData, RecordTags } from '@/core/protocol/records'
 import { recordResultOf } from '@/records/game-record'
 import type { Side } from '@/rules/board'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
-import { isSelfMade, sourceTitles } from '@/components/records/record-row'
 
 type Data = FieldsOf<ChessData & { eventName: string; event_name: string }>
 

@@ -1,7 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch, type Ref } from 'vue'
 import { recordCardDesc } from '@/components/records/record-card'
 import { useRecordExport } from '@/components/records/record-export'
-import { toRecordSummary, viewSideForUser } from './record-summary'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
 import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
@@ -14,6 +13,7 @@ import { recordResultOf } from '@/records/game-record'
 import { formatPgnDate, type RecordExportSource } from '@/records/record-export'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
+import { toRecordSummary, viewSideForUser } from './record-summary'
 
 const failed = '棋谱加载失败'
 

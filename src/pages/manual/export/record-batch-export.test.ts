@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
+import { useRecordList } from '@/components/records/record-lists'
 import { writeItem } from '@/kit/storage'
 import { createRecordService, type RecordService } from '@/network/records/record-service'
 import { TestPhone } from '@/services/play/testing/test-phone'
@@ -8,7 +9,6 @@ import { modalState, resolveModal } from '@/utils/modal-queue'
 import { refuse } from '../../../../service/core/refusal'
 import { LocalService } from '../../../../service/testing/local-service'
 import { useRecordBatchExport } from './record-batch-export'
-import { useRecordList } from '@/components/records/record-lists'
 // Else it is compiled while the first export waits for it.
 import './records-as-pgn'
 

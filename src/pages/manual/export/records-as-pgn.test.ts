@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
+import { noMovesText, type StoredRecord } from '@/components/records/stored-record'
 import { emptyRecordHeader } from '@/records/game-record'
 import { readRecordFile } from '@/records/read-record-file'
-import { recordToTreeNodes } from '@/records/record-tree'
 import { RecordImportError } from '@/records/record-import-error'
+import { recordToTreeNodes } from '@/records/record-tree'
 import { startBoardFen } from '@/rules/fen'
 import { exportRecordsAsPgn } from './records-as-pgn'
-import { noMovesText, type StoredRecord } from '@/components/records/stored-record'
 
 const move = (step: string, id: number, perid: number, index: number) => ({ step, id, perid, index })
 const game: StoredRecord = {

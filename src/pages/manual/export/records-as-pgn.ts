@@ -1,7 +1,7 @@
+import { noMovesText, type StoredRecord } from '@/components/records/stored-record'
 import { buildRecordExport, formatPgnDate } from '@/records/record-export'
 import { RecordImportError } from '@/records/record-import-error'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
-import { noMovesText, type StoredRecord } from '@/components/records/stored-record'
 
 interface Options {
   load(id: string): Promise<StoredRecord>

@@ -1,9 +1,9 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
 import type { Member } from '@/core/protocol/members'
 import { describeStrength, readQvxVipFlag } from '@/network/members/member-rows'
+import { roomModeOf, roomTypeFriend } from '@/services/play/room-mode'
 import { activeRoomUrl } from '@/services/play/ways/active-room'
 import { roomUrl } from '@/services/play/ways/room-args'
-import { roomModeOf, roomTypeFriend } from '@/services/play/room-mode'
 
 /** What a friend is doing, and the way to him. */
 export interface FriendRow {

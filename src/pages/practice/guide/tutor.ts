@@ -1,7 +1,7 @@
+import { matchRecordRowVm, playerSideRowVm, type RecordRowVm } from '@/components/records/record-row'
 import { numberOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { GameTree, JudgedTree, Role } from '@/core/protocol/trees'
-import { matchRecordRowVm, playerSideRowVm, type RecordRowVm } from '@/components/records/record-row'
 import type { Query } from '@/kit/pages'
 import { lessonsByFenRows, type PositionLesson } from '@/network/lessons/position-lessons'
 import { rowsOf } from '@/network/list-page'

@@ -2,11 +2,11 @@ import { proxyRefs, shallowRef } from 'vue'
 import { records } from '@/core/json'
 import type { CourseLevelOffer } from '@/core/protocol/shop'
 import { dataOf } from '@/network/api/api-reply'
+import { readCourseLevel } from '@/pages/mine/vip/course-level'
 import { remindVipExpiry } from '@/services/membership/expiry-reminder'
 import { lessonProductKey, type VipState } from '@/services/membership/vip-state'
 import { currentUid } from '@/utils/stored'
 import { shopApi } from '@/wiring'
-import { readCourseLevel } from '@/pages/mine/vip/course-level'
 
 /** How the signed-in user's membership of courses stands; of several, the first that he has or had. */
 export function useCourseMembership() {

@@ -1,8 +1,8 @@
 import { proxyRefs, shallowRef } from 'vue'
 import { fetchMineSummary, readMineSummary, type MineSummary } from '@/components/user/mine-summary'
 import { record, type PlainObject } from '@/core/json'
-import { currentUid } from '@/utils/stored'
 import { swrRead, swrWrite, userScopedKey } from '@/utils/kept/swr'
+import { currentUid } from '@/utils/stored'
 
 const unknown = readMineSummary({})
 

@@ -1,5 +1,5 @@
-import type { Query } from '@/kit/pages'
 import { numberOf, textOf } from '@/core/json'
+import type { Query } from '@/kit/pages'
 import type { normalizeEventNode } from '@/network/library/event-rank-rows'
 import { safeDecodeParam } from '@/utils/page-param'
 

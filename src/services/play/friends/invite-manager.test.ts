@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { errnoInviteState } from '@/core/protocol/errno'
 import { routeInvitePlay, routeInvitePlayApply, pushMatchTable } from '@/core/protocol/routes'
 import { LocalService } from '../../../../service/testing/local-service'
-import { readRoomArgs } from '../ways/room-args'
 import { TestPhone } from '../testing/test-phone'
+import { readRoomArgs } from '../ways/room-args'
 
 let service: LocalService
 let challenger: TestPhone

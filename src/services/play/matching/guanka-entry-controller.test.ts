@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { pushMatchTable, routeInGuanka } from '@/core/protocol/routes'
 import { LocalService } from '../../../../service/testing/local-service'
-import { GuankaEntryController } from './guanka-entry-controller'
 import { TestPhone } from '../testing/test-phone'
+import { GuankaEntryController } from './guanka-entry-controller'
 
 let service: LocalService
 let phone: TestPhone

@@ -5,13 +5,13 @@ import { errnoInviteState } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import { pushMatchTable } from '@/core/protocol/routes'
 import { words } from '@/core/protocol/words'
+import type { SocketClient } from '@/network/connection/socket-client'
 import type { MatchService } from '@/network/play/match-service'
 import type { RoomService } from '@/network/play/room-service'
-import type { SocketClient } from '@/network/connection/socket-client'
 import { toUserErrorText } from '@/network/user-error-text'
-import { checkActiveRoom } from '../ways/active-room'
 import { unwrapRoomReply } from '../play-data'
 import { roomModeOf, roomTypeLevel, type RoomMode } from '../room-mode'
+import { checkActiveRoom } from '../ways/active-room'
 
 const roomLimitMs = 12_000
 

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { errnoRefused } from '@/core/protocol/errno'
 import { routeCancelGame, routeMatchTable } from '@/core/protocol/routes'
 import { LocalService } from '../../../../service/testing/local-service'
-import { buildMatchTableRequest } from './match-controller'
 import { TestPhone } from '../testing/test-phone'
+import { buildMatchTableRequest } from './match-controller'
 
 let service: LocalService
 let one: TestPhone

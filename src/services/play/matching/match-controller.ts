@@ -1,15 +1,15 @@
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { Newest } from '@/core/late'
+import type { TimeRule } from '@/core/protocol/game-rules'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { Matched, MatchedPush, MatchRequest, TableRow } from '@/core/protocol/room'
 import { pushMatchTable } from '@/core/protocol/routes'
-import type { TimeRule } from '@/core/protocol/game-rules'
-import type { MatchService } from '@/network/play/match-service'
 import type { SocketClient } from '@/network/connection/socket-client'
+import type { MatchService } from '@/network/play/match-service'
 import { toUserErrorText } from '@/network/user-error-text'
+import { defaultMatchTimeRule } from '../clock/time-rule'
 import { unwrapRoomReply } from '../play-data'
 import { roomModeOf, roomTypeFriend, roomTypeLevel, roomTypeRated, type RoomMode } from '../room-mode'
-import { defaultMatchTimeRule } from '../clock/time-rule'
 
 export interface MatchState {
   /** The list of games is loading. */

@@ -1,6 +1,6 @@
 import type { PresencePush, VisitorPush } from '@/core/protocol/room'
-import { sameId } from './room-player'
 import type { RoomState } from '../room-state'
+import { sameId } from './room-player'
 
 type People = Pick<RoomState, 'playerOnlineByUid' | 'spectatorList' | 'spectatorDelta'>
 

@@ -4,10 +4,10 @@ import type { PushName, Route } from '@/core/protocol/socket-ops'
 import { createMatchService } from '@/network/play/match-service'
 import { createRoomService } from '@/network/play/room-service'
 import { parseMoveCoords } from '@/rules/move-text'
-import { checkActiveRoom } from '../ways/active-room'
 import { InviteManager } from '../friends/invite-manager'
 import { MatchController } from '../matching/match-controller'
 import { RoomController } from '../room-controller'
+import { checkActiveRoom } from '../ways/active-room'
 import { TestLine } from './test-line'
 
 /** An app's way to its game server. */

@@ -2,8 +2,8 @@ import { textOf } from '@/core/json'
 import { roomGoneErrnos } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import { normalizePlayPayload, roomPlayStatus, type RoomReply } from '../play-data'
-import { roomUrl } from './room-args'
 import { ratedRoomHint, roomModeOf, roomTypeFriend, type RoomMode } from '../room-mode'
+import { roomUrl } from './room-args'
 
 /** The room that keeps the user from beginning something new. */
 export interface ActiveRoom {

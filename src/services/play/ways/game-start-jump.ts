@@ -2,8 +2,8 @@ import type { Clock } from '@/core/clock'
 import { textOf } from '@/core/json'
 import { pushGameStart } from '@/core/protocol/routes'
 import type { SocketClient } from '@/network/connection/socket-client'
-import { roomUrl } from './room-args'
 import { ratedRoomHint, roomModeOf } from '../room-mode'
+import { roomUrl } from './room-args'
 
 /** Whoever is on his way into the room by himself gets there first. */
 const jumpAfterMs = 800

@@ -1,9 +1,9 @@
 import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import { getPages, goBack, openPage, relaunch, replacePage, type Page } from '@/kit/pages'
+import { sameId } from '../players/room-player'
 import { clearRoomFinished } from './finished-room'
 import { readRoomArgs, roomPagePath, stashRoomArgs } from './room-args'
-import { sameId } from '../players/room-player'
 
 /** The service has taken the user to another room: a room page that hears it leaves its own without asking to. */
 export const inviteRoomTakeoverEvent = 'velk:invite-room-takeover'

@@ -7,9 +7,9 @@ import { toUserErrorText } from '@/network/user-error-text'
 import type { Side } from '@/rules/board'
 import { normalizeTimeRuleOptions, timeRuleOptions } from '@/services/play/clock/time-rule'
 import { ensureSocketConnected, loadCommonData, roomService } from '@/wiring'
-import type { RoomLeaving } from '../ways/leaving'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
+import type { RoomLeaving } from '../ways/leaving'
 import type { FriendWaiting } from './waiting'
 
 export type TimeChoice = ReturnType<typeof useTimeChoice>

@@ -10,9 +10,9 @@ import { normalizeWaitingSeat, sameId } from '@/services/play/players/room-playe
 import { getSessionUid } from '@/utils/session'
 import { woodConfirm } from '@/utils/wood-confirm'
 import { roomService } from '@/wiring'
-import type { RoomLeaving } from '../ways/leaving'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
+import type { RoomLeaving } from '../ways/leaving'
 
 export type FriendWaiting = ReturnType<typeof useFriendWaiting>
 

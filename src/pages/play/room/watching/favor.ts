@@ -5,8 +5,8 @@ import { toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
 import { handleCollectLimitError } from '@/services/membership/collect-limit'
 import { recordService, roomService } from '@/wiring'
-import type { RoomGame } from '../room-game'
 import type { RoomSettle } from '../result/settle'
+import type { RoomGame } from '../room-game'
 
 /** Collects the game that one watches: its record is promised while it goes on, and can be had when it has ended. */
 export function useGameFavor(game: RoomGame, end: Pick<RoomSettle, 'spectResult'>) {

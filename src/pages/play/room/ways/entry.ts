@@ -7,15 +7,15 @@ import { toast } from '@/kit/dialogs'
 import { onPage, usePage } from '@/kit/pages'
 import { subscribeResumed } from '@/network/connection/resumed'
 import type { Side } from '@/rules/board'
-import { markRoomFinished } from '@/services/play/ways/finished-room'
 import type { RoomReply } from '@/services/play/play-data'
-import { stashRoomArgs, type RoomArgs } from '@/services/play/ways/room-args'
 import { roomTypeFriend, roomTypeLevel } from '@/services/play/room-mode'
+import { markRoomFinished } from '@/services/play/ways/finished-room'
+import { stashRoomArgs, type RoomArgs } from '@/services/play/ways/room-args'
 import { registerRoomPage } from '@/services/play/ways/room-navigation'
 import { ensureSocketConnected } from '@/wiring'
-import type { RoomLeaving } from './leaving'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
+import type { RoomLeaving } from './leaving'
 
 const askAgainMs = 3000
 const shortAbsenceMs = 1200
