@@ -1,9 +1,9 @@
 import type { OpeningRow } from '@/core/protocol/engine'
-import type { GameBase } from '../library/game-base'
-import { isBookPosition } from '../trees/openings'
-import type { GameTrees, Pool } from '../trees/game-trees'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
 import { legalMoves, positionAfterMove, positionText, type Position } from '../engine/position'
+import type { GameBase } from '../library/game-base'
+import type { GameTrees, Pool } from '../trees/game-trees'
+import { isBookPosition } from '../trees/openings'
 
 interface Parts {
   base: GameBase

@@ -1,8 +1,9 @@
-import { checkedTypes, groupTypes, messageTypes, type InteractionKind, type InteractionRow } from '@/core/protocol/chat'
+import { checkedTypes, groupTypes, messageTypes, type ChatPart, type InteractionKind, type InteractionRow } from '@/core/protocol/chat'
+import type { PageQuery } from '@/core/protocol/page-query'
 import { wholeAddress } from '../core/addresses'
 import { badRequest, Refusal } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 import { chatList } from './chat-list'
 import { located, type Group } from './group-chats'
@@ -18,12 +19,12 @@ const noticeTypes = ['fans', 'prize', 'comment', 'collect', ...noticeChannels] a
 export function chatOperations(service: Service): Operations {
   const { groupChats, members, notices, privateChats } = service
 
-  function draft(type: unknown, { content, sendid }: Body): Draft {
+  function draft(type: unknown, { content, sendid }: { content: unknown; sendid: unknown }): Draft {
     if (typeof content !== 'string') throw badRequest()
     return { type: oneOf(whole(type, { or: messageTypes.text }), Object.values(messageTypes)), content, sendid: text(sendid, 64) || undefined }
   }
 
-  const part = (body: Body): Part => ({
+  const part = (body: Asked<ChatPart>): Part => ({
     ...page(body, historySize),
     before: whole(body.before, { min: 1, or: Number.MAX_SAFE_INTEGER }),
     ...(body.after !== undefined && { after: whole(body.after) }),
@@ -34,7 +35,7 @@ export function chatOperations(service: Service): Operations {
   function interactions(kind: InteractionKind) {
     return {
       who: 'user' as const,
-      run: ({ uid, address }: Call, body: Body): InteractionRow[] =>
+      run: ({ uid, address }: Call, body: Asked<PageQuery>): InteractionRow[] =>
         notices.interactionPage(uid, kind, page(body, psize)).map((row) => {
           const { nickname, avatar } = members.row(row.uid, uid)
           return { ...row, nickname, avatar, images: row.images && wholeAddress(row.images, address) }

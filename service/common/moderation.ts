@@ -1,6 +1,6 @@
 import { checkedTypes, type CheckedType } from '@/core/protocol/chat'
-import { readPicture } from './picture'
 import { refuse } from '../core/refusal'
+import { readPicture } from './picture'
 
 /** As they are compared: in lower case, without blanks. */
 const words: readonly string[] = [

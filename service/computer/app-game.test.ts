@@ -4,10 +4,10 @@ import type { BestMovePush } from '@/core/protocol/engine'
 import type { ResultRecord } from '@/core/protocol/result'
 import { parseMoveCoords } from '@/rules/move-text'
 import { AiGameController } from '@/services/ai/ai-game-controller'
+import { levelRows } from '../engine/levels'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
-import { levelRows } from '../engine/levels'
 
 // The app's own controller against the service: they have to agree on every game.
 

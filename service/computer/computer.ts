@@ -1,16 +1,16 @@
-import type { BestMoveReply, RefereeBlock } from '@/core/protocol/engine'
+import type { BestMoveReply, BestMoveRequest, RefereeBlock } from '@/core/protocol/engine'
 import { pushBestMoveData } from '@/core/protocol/routes'
 import type { Core } from '../core/core'
-import type { Orders } from '../orders/orders'
-import type { Body } from '../wire/input'
-import type { Call } from '../wire/registry'
 import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { positionAfter, readGameMoves } from '../engine/game-moves'
 import { strengthFor, strengthOfLevel } from '../engine/levels'
 import { endWord, legalMoves } from '../engine/position'
-import { isAnswered, resync, stateOf, type Referee, type RefereedGame } from './referee'
 import { movesWithout, readBestMove, type BestMoveTask } from '../engine/requests'
+import type { Orders } from '../orders/orders'
+import type { Asked } from '../wire/input'
+import type { Call } from '../wire/registry'
+import { isAnswered, resync, stateOf, type Referee, type RefereedGame } from './referee'
 
 interface Parts {
   engines: EnginePool
@@ -30,7 +30,7 @@ export class Computer {
     this.parts = parts
   }
 
-  ask(call: Call, body: Body): BestMoveReply {
+  ask(call: Call, body: Asked<BestMoveRequest>): BestMoveReply {
     const task = readBestMove(body)
     if (!task.gid) {
       this.think(call, task)

@@ -1,22 +1,18 @@
 import { normalizeIccsMove } from '@/rules/move-text'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
+import type { Look } from '../engine/evaluations'
 import { positionAfter } from '../engine/game-moves'
 import { positionText, type Position } from '../engine/position'
-import type { Look } from '../rooms/game'
-import type { Judgements } from './judgements'
 import type { ChessRecord } from '../records/chess-record'
 import type { Records } from '../records/records'
 import { movesOf } from '../records/saved-tree'
+import type { Judgements } from './judgements'
 
 /** What an engine has said about a position of a game. */
-export interface ReviewedPly {
+export interface ReviewedPly extends Look {
   /** Plies played before it. */
   ply: number
-  /** As red sees it. */
-  score: number
-  /** The engine's move in coordinates, "" where the game is over. */
-  best: string
 }
 
 interface Parts {

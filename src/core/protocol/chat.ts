@@ -1,6 +1,7 @@
 /** What travels between people: messages, notices, and what is shared. */
 
 import type { AppLink } from './app-link'
+import type { PageQuery } from './page-query'
 
 export const messageTypes = { text: 1, picture: 2, card: 10 } as const
 export type ChatMessageType = (typeof messageTypes)[keyof typeof messageTypes]
@@ -31,9 +32,7 @@ export interface ChatRow {
 }
 
 /** Which part of a chat is asked for: pages count from its end, or from the message named in `before`. */
-export interface ChatPart {
-  page?: number
-  psize?: number
+export interface ChatPart extends Partial<PageQuery> {
   before?: number | string
   /** Only what follows on this message, its next ones first. */
   after?: number | string
