@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import type { RecordRow, SavedChess } from '../src/core/protocol/rows'
+import type { RecordRow, SavedChess } from '../src/core/protocol/records'
 import { startBoardFen } from '../src/rules/fen'
 import { askDev, openApp, serviceAddress } from './app'
 import { move, top } from './board'

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { SavedChess } from '@/core/protocol/rows'
+import type { SavedChess } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { Client } from '../service/testing/client'
 import { askDev, openApp, type OpenApp } from './app'

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { SavedChess } from '@/core/protocol/rows'
+import type { SavedChess } from '@/core/protocol/records'
 import { Client } from '../service/testing/client'
 import { askDev, openApp, serviceAddress, type OpenApp } from './app'
 

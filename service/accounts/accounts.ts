@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { errnoLoginGone, errnoNotFound } from '@/core/protocol/errno'
-import type { LoginReply, SelfSettings, SettingName } from '@/core/protocol/rows'
+import type { LoginReply } from '@/core/protocol/accounts'
+import type { SelfSettings, SettingName } from '@/core/protocol/settings'
 import { seconds } from '../core/clock'
 import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'

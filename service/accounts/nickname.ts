@@ -1,4 +1,4 @@
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { Refusal, refuse } from '../core/refusal'
 import { text } from '../wire/input'
 

@@ -1,9 +1,10 @@
 import { errnoRefused } from '@/core/protocol/errno'
+import type { LoginProof, LoginRequest } from '@/core/protocol/login'
 import { isProvider } from '@/core/protocol/providers'
 import { badRequest, refuse } from '../core/refusal'
 import type { Proof } from '../providers/provider'
 import type { Operations, Service } from '../service'
-import { needed, text, uid, whole, type Body } from '../wire/input'
+import { needed, text, uid, whole, type Asked } from '../wire/input'
 import { apiOps, raw, say, socketOps } from '../wire/registry'
 
 const longestId = 200
@@ -11,13 +12,13 @@ const longestId = 200
 const mostLogins = 3000
 const longestProof = 4000
 
-function mobileOf({ mobile }: Body): string {
+function mobileOf({ mobile }: { mobile: unknown }): string {
   const number = text(mobile, 20)
   if (!/^\d{6,15}$/.test(number)) throw badRequest('手机号格式不对')
   return number
 }
 
-function proofOf(body: Body): Proof {
+function proofOf(body: Asked<LoginProof>): Proof {
   return {
     ticket: text(body.ticket, longestId),
     code: text(body.code || body.authorizationCode, longestProof),
@@ -29,7 +30,7 @@ function proofOf(body: Body): Proof {
 
 export function accountOperations({ accounts, invitations, providerLogins, store }: Service): Operations {
   /** A new account keeps for good whose invitation it came by. */
-  async function login(body: Body) {
+  async function login(body: Asked<LoginRequest>) {
     const inviter = whole(body.parentid, { or: 0 })
     const reply = await proveLogin(body)
     if ('is_new' in reply && reply.is_new) invitations.accept(reply.uid, inviter)
@@ -37,7 +38,7 @@ export function accountOperations({ accounts, invitations, providerLogins, store
   }
 
   /** A guest proves himself by his device, everybody else through his provider. */
-  async function proveLogin(body: Body) {
+  async function proveLogin(body: Asked<LoginRequest>) {
     const { type } = body
     if (type === 'yk') return store.transaction(() => accounts.loginGuest(needed(body.uuid, longestId), text(body.legacy_uuid, longestId)))
     if (!isProvider(type)) throw badRequest()
@@ -78,9 +79,8 @@ export function accountOperations({ accounts, invitations, providerLogins, store
       'login/': { who: 'any', mostAnHour: mostLogins, wait: (_call, body) => login(body) },
       'login/logout': {
         who: 'any',
-        run(call, body) {
-          const ending = call.login ?? accounts.checkLogin(body.uid, body.originuid)
-          if (ending) accounts.endLogin(ending)
+        run({ login }) {
+          if (login) accounts.endLogin(login)
           return null
         },
       },

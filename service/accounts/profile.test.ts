@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import type { CommonData, Member } from '@/core/protocol/rows'
+import type { Member } from '@/core/protocol/members'
+import type { CommonData } from '@/core/protocol/start'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 import { isIdCard } from './id-card'

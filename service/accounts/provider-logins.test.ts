@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { LoginReply, MemberCard, ScannedUser } from '@/core/protocol/rows'
+import type { LoginReply, ScannedUser } from '@/core/protocol/accounts'
+import type { MemberCard } from '@/core/protocol/members'
 import type { Client } from '../testing/client'
 import { authorise, codeOf } from '../testing/stand-in'
 import { startService, type TestService } from '../testing/start'

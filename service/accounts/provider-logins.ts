@@ -1,4 +1,4 @@
-import type { GuestBindConflict, GuestBound, LoginReply } from '@/core/protocol/rows'
+import type { GuestBindConflict, GuestBound, LoginReply } from '@/core/protocol/accounts'
 import { errnoIdentityOwned } from '@/core/protocol/errno'
 import type { ProviderName } from '@/core/protocol/providers'
 import type { Core } from '../core/core'

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import type { LoginReply } from '@/core/protocol/rows'
+import type { LoginReply } from '@/core/protocol/accounts'
 import { ServiceClock } from '../core/clock'
 import { Connections } from '../core/connections'
 import { systemRandom } from '../core/random'

@@ -1,7 +1,7 @@
 import { longestTableInfo, type ClubSeat, type ClubTableRow } from '@/core/protocol/clubs'
 import { errnoNoRight } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import type { Core } from '../core/core'
 import { Pace } from '../core/pace'
 import { badRequest, refuse } from '../core/refusal'

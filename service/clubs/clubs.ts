@@ -1,7 +1,7 @@
 import { longestClubName, longestClubNotice, type ClubStatus, type ClubTexts } from '@/core/protocol/clubs'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { Alarms } from '../core/alarms'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
@@ -161,8 +161,7 @@ export class Clubs {
     else this.remove(membership)
   }
 
-  /** Of somebody whose account has ended. */
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     for (const membership of this.memberships.find({ uid })) this.remove(membership)
   }
 

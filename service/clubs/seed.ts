@@ -1,5 +1,5 @@
 import { crowd } from '../accounts/seed'
-import { openings } from '../library/openings'
+import { openings } from '../trees/openings'
 import type { Service } from '../service'
 
 const one = (index: number): number => crowd.first + index

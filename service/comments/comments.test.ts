@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { InteractionRow } from '@/core/protocol/chat'
 import type { CommentRow, Evaluations } from '@/core/protocol/comments'
-import type { SavedChess } from '@/core/protocol/rows'
+import type { SavedChess } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'

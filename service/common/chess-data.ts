@@ -1,4 +1,4 @@
-import type { ChessInitData, TimeRule } from '@/core/protocol/rows'
+import type { ChessInitData, TimeRule } from '@/core/protocol/game-rules'
 import { engineGrades, integralGrades, strengthGrades } from './grades'
 
 const ratedRules: TimeRule[] = [

@@ -1,4 +1,4 @@
-import type { Grade } from '@/core/protocol/rows'
+import type { Grade } from '@/core/protocol/game-rules'
 
 function grades(...rows: [name: string, amount: number][]): readonly Grade[] {
   return rows.map(([name, amount]) => ({ name, amount }))

@@ -1,5 +1,5 @@
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { readPicture } from '../common/picture'
 import type { Uploads } from '../common/uploads'
 import { seconds } from '../core/clock'

@@ -1,4 +1,4 @@
-import type { RecordMove } from '@/core/protocol/rows'
+import type { RecordMove } from '@/core/protocol/records'
 import { JudgeBoard } from '@/rules/judge/judge-board'
 import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove } from '@/rules/move-text'

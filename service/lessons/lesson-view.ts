@@ -1,6 +1,6 @@
 import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard, TeacherContact } from '@/core/protocol/lessons'
 import type { Clubs } from '../clubs/clubs'
-import type { Appraisals } from '../comments/appraisals'
+import type { Appraisals } from '../appraisals/appraisals'
 import { wholeAddress } from '../core/addresses'
 import type { Call } from '../wire/registry'
 import type { Audience } from './audience'
@@ -111,7 +111,8 @@ export class LessonView {
     return clubs.ofOpenings().find(({ opening }) => explains(opening))?.numbers ?? 0
   }
 
-  private offer(lesson: Lesson, { address }: Asker): Pick<LessonRow, 'id' | 'bookname' | 'images' | 'price' | 'marketprice'> {
+  /** As it is shown where it can be bought. */
+  offer(lesson: Lesson, { address }: Asker): Pick<LessonRow, 'id' | 'bookname' | 'images' | 'price' | 'marketprice'> {
     const { id, bookname, images, marketprice } = lesson
     return { id, bookname, images: wholeAddress(images, address), price: priceOf(lesson), marketprice }
   }

@@ -12,7 +12,7 @@ import { sectionRecord } from './courses/section-line'
 import { learnOperations } from './learn-ops'
 import { lessonOperations } from './ops'
 import { positionOperations } from './position-ops'
-import { teacherOperations } from './teacher-ops'
+import { teacherOperations } from '../teachers/teacher-ops'
 
 const minute = 60_000
 const day = 24 * 60 * minute

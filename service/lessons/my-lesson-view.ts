@@ -1,5 +1,5 @@
 import type { MyLessonRow, MySeriesRow } from '@/core/protocol/lessons'
-import type { Appraisals } from '../comments/appraisals'
+import type { Appraisals } from '../appraisals/appraisals'
 import { wholeAddress } from '../core/addresses'
 import { minuteText } from '../core/clock'
 import type { Lesson } from './course'

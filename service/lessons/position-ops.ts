@@ -1,7 +1,7 @@
 import type { GameLessonRow, PositionLessonRow, SectionRow } from '@/core/protocol/lessons'
 import { wholeAddress } from '../core/addresses'
 import { positionAfterMove, positionText, readPosition } from '../engine/position'
-import { openingAt, openingOf } from '../library/openings'
+import { openingAt, openingOf } from '../trees/openings'
 import type { Operations, Service } from '../service'
 import { oneOf, uid as readId, whole } from '../wire/input'
 import { socketOps, type Call } from '../wire/registry'

@@ -7,9 +7,9 @@ import { originLibrary } from '../records/chess-record'
 import type { Records } from '../records/records'
 import type { Bots } from '../rooms/bots'
 import { libraryPlayer, placesOf, pools, userPlayer, type GameTrees, type Place, type TreeGame } from '../trees/game-trees'
+import { openingOf } from '../trees/openings'
 import { keyLimit } from '../trees/position-key'
 import { readBase, readLines, readRow, type BaseEvent, type BaseGame } from './base-files'
-import { openingOf } from './openings'
 
 interface Parts {
   accounts: Accounts

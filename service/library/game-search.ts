@@ -5,7 +5,7 @@ import { recordRow } from '../records/record-view'
 import type { Records } from '../records/records'
 import { countGames, type GameTrees } from '../trees/game-trees'
 import type { GameBase } from './game-base'
-import { openings } from './openings'
+import { openings } from '../trees/openings'
 
 /** What a game must have; "" and 0 ask for nothing. Words are any part of a name. */
 export interface GameFilter {

@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { FeedbackRecord, ReportRecord } from '@/core/protocol/rows'
+import type { FeedbackRecord, ReportRecord } from '@/core/protocol/reports'
 import { startService } from '../testing/start'
 
 it('keeps what people write, shows them the answer, and refuses what is no picture', async () => {

@@ -1,4 +1,4 @@
-import type { FollowCounts, FollowState } from '@/core/protocol/rows'
+import type { FollowCounts, FollowState } from '@/core/protocol/members'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'

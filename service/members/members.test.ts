@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { FollowCounts, Member, MemberCard } from '@/core/protocol/rows'
+import type { FollowCounts, Member, MemberCard } from '@/core/protocol/members'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 

@@ -1,4 +1,5 @@
-import type { Member, MemberCard, Place, SettingName } from '@/core/protocol/rows'
+import type { Member, MemberCard, Place } from '@/core/protocol/members'
+import type { SettingName } from '@/core/protocol/settings'
 import type { Account } from '../accounts/account'
 import type { Accounts } from '../accounts/accounts'
 import { engineGrades, gradeOf, integralGrades, strengthGrades } from '../common/grades'

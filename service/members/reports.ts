@@ -1,4 +1,4 @@
-import type { ReportCategory } from '@/core/protocol/rows'
+import type { ReportCategory } from '@/core/protocol/reports'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'

@@ -1,5 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { AppData, MemberCard, SelfSummary } from '@/core/protocol/rows'
+import type { MemberCard } from '@/core/protocol/members'
+import type { AppData } from '@/core/protocol/start'
+import type { SelfSummary } from '@/core/protocol/wallet'
 import type { AiMembershipOffer } from '@/core/protocol/shop'
 import { startService } from '../testing/start'
 

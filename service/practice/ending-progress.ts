@@ -1,4 +1,4 @@
-import type { EndingProgressRow } from '@/core/protocol/rows'
+import type { EndingProgressRow } from '@/core/protocol/practice'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'

@@ -1,4 +1,4 @@
-import type { RobotLayout } from '@/core/protocol/rows'
+import type { RobotLayout } from '@/core/protocol/practice'
 
 type Start = [name: string, fen: string]
 

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { Member, ScoreRecord } from '@/core/protocol/rows'
+import type { Member } from '@/core/protocol/members'
+import type { ScoreRecord } from '@/core/protocol/ranks'
 import { startService } from '../testing/start'
 
 it('pages through the changes of a score, newest first, and they add up to it', async () => {

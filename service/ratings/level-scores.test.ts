@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { LevelRankRow, LevelRanks } from '@/core/protocol/rows'
+import type { LevelRankRow, LevelRanks } from '@/core/protocol/ranks'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 

@@ -1,4 +1,4 @@
-import type { LevelRecord } from '@/core/protocol/rows'
+import type { LevelRecord } from '@/core/protocol/ranks'
 import type { Account } from '../accounts/account'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'

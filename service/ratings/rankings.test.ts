@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { RankRow } from '@/core/protocol/rows'
+import type { RankRow } from '@/core/protocol/ranks'
 import { ServiceClock } from '../core/clock'
 import { openInside, type Inside } from '../testing/inside'
 import { ratingOperations } from './ops'

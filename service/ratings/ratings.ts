@@ -1,4 +1,5 @@
-import type { DayAmount, Member, MemberCard, RankRow } from '@/core/protocol/rows'
+import type { DayAmount, Member, MemberCard } from '@/core/protocol/members'
+import type { RankRow } from '@/core/protocol/ranks'
 import type { Account } from '../accounts/account'
 import { dayText, seconds } from '../core/clock'
 import type { Core } from '../core/core'

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
 import { errnoCollectLimit } from '@/core/protocol/errno'
-import type { RecordRow, SavedChess } from '@/core/protocol/rows'
+import type { RecordRow, SavedChess } from '@/core/protocol/records'
 import { formatFenBoard, parseFenBoard, startBoardFen } from '@/rules/fen'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'

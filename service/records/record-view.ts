@@ -1,4 +1,4 @@
-import type { ChessData, RecordRow } from '@/core/protocol/rows'
+import type { ChessData, RecordRow } from '@/core/protocol/records'
 import type { Accounts } from '../accounts/accounts'
 import { originLesson, originLibrary, originOfSource, type ChessRecord } from './chess-record'
 import { movesOf } from './saved-tree'

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { OpenedRecord, RecordRow, SavedChess } from '@/core/protocol/rows'
+import type { OpenedRecord, RecordRow, SavedChess } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'

@@ -1,4 +1,4 @@
-import type { RecordMove } from '@/core/protocol/rows'
+import type { RecordMove } from '@/core/protocol/records'
 import { parseStep4 } from '@/rules/move-text'
 import { maxNodeId, parseNodeNotes } from '@/rules/tree/build-tree'
 import { badRequest } from '../core/refusal'

@@ -1,7 +1,7 @@
 import type { BySide, GameReport } from '@/core/protocol/room'
 import { sideOfPosition } from '@/rules/fen'
 import type { PhaseScores } from '@/rules/analysis/review-report'
-import { mateScore, reportGame } from '../records/game-report'
+import { mateScore, reportGame } from '../tutor/game-report'
 import { chairs, sideOfChair, type Chair } from './chair'
 import type { Game } from './game'
 

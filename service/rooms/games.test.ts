@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
-import type { Member, MemberCard, ScoreRecord } from '@/core/protocol/rows'
+import type { Member, MemberCard } from '@/core/protocol/members'
+import type { ScoreRecord } from '@/core/protocol/ranks'
 import { FakeEngine } from '../testing/fake-engine'
 import { matched, Player, playOn } from '../testing/player'
 import { startService, type TestService } from '../testing/start'

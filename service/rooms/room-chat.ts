@@ -1,7 +1,7 @@
 import { errnoNoRight } from '@/core/protocol/errno'
 import type { RoomChatLine } from '@/core/protocol/room'
 import type { Accounts } from '../accounts/accounts'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import type { Core } from '../core/core'
 import { Pace } from '../core/pace'
 import { refuse } from '../core/refusal'

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ShareInfo } from '@/core/protocol/chat'
-import type { RecordRow, SavedChess } from '@/core/protocol/rows'
+import type { RecordRow, SavedChess } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { courses } from '../lessons/courses/courses'
 import type { Client } from '../testing/client'

@@ -1,6 +1,6 @@
 import type { TeacherStatus } from '@/core/protocol/teaching'
 import type { Notices } from '../chat/notices'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { readPicture, type Picture } from '../common/picture'
 import type { Uploads } from '../common/uploads'
 import { seconds } from '../core/clock'
@@ -96,7 +96,7 @@ export class Applications {
     for (const { uid, due } of this.rows.find({ status: 2 })) this.wait(uid, due)
   }
 
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     const application = this.get(uid)
     if (!application) return
     this.rows.remove({ uid })

@@ -1,5 +1,5 @@
 import { errnoNotFound } from '@/core/protocol/errno'
-import { checkWords } from '../chat/moderation'
+import { checkWords } from '../common/moderation'
 import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
 import { legalMoves, positionText, readPosition } from '../engine/position'

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { io, type Socket } from 'socket.io-client'
-import type { LoginReply } from '@/core/protocol/rows'
+import type { LoginReply } from '@/core/protocol/accounts'
 
 export interface Answer<T = unknown> {
   errno: number

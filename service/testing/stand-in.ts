@@ -1,4 +1,4 @@
-import type { ScanAnswer } from '@/core/protocol/rows'
+import type { ScanAnswer } from '@/core/protocol/accounts'
 import type { Client } from './client'
 
 let scans = 0

@@ -3,7 +3,7 @@ import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove } from '@/rules/move-text'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
-import { openingOf } from '../library/openings'
+import { openingOf } from './openings'
 import { keyOfBoard, keyOfPosition } from './position-key'
 
 /** The trees that all share; the games of the others count for their players only. */

@@ -7,15 +7,15 @@ import { normalizeIccsMove } from '@/rules/move-text'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
+import type { Look } from '../engine/evaluations'
 import { positionAfter } from '../engine/game-moves'
 import { positionText } from '../engine/position'
 import type { ChessRecord } from '../records/chess-record'
-import { mateScore, reportGame } from '../records/game-report'
 import type { Records } from '../records/records'
-import type { Look } from '../rooms/game'
 import { addUp, countGames, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
 import { wdlOf } from '../trees/opening-categories'
 import { endingKind } from './ending-kind'
+import { mateScore, reportGame } from './game-report'
 
 interface Parts {
   accounts: Accounts

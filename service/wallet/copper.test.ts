@@ -1,7 +1,6 @@
 import { createHmac } from 'node:crypto'
 import { expect, it, onTestFinished } from 'vitest'
-import type { CopperInfo, SelfSummary } from '@/core/protocol/rows'
-import type { CopperTask } from '@/core/protocol/wallet'
+import type { CopperInfo, CopperTask, SelfSummary } from '@/core/protocol/wallet'
 import { FakeEngine } from '../testing/fake-engine'
 import { matched, Player, playOn } from '../testing/player'
 import { startService } from '../testing/start'

@@ -1,4 +1,4 @@
-import type { CopperInfo } from '@/core/protocol/rows'
+import type { CopperInfo } from '@/core/protocol/wallet'
 import type { CopperGain } from '@/core/protocol/room'
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'

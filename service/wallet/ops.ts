@@ -1,4 +1,4 @@
-import type { PurseCell } from '@/core/protocol/rows'
+import type { PurseCell } from '@/core/protocol/wallet'
 import { yuan } from '../purse/money'
 import type { Operations, Service } from '../service'
 import { oneOf, page, whole } from '../wire/input'

@@ -1,9 +1,13 @@
-import type { PlainObject } from '@/core/json'
+import { memberOf, type FieldsOf, type PlainObject } from '@/core/json'
+import type { PageQuery } from '@/core/protocol/page-query'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
 
 /** What a request carried; everything comes from outside. */
 export type Body = Readonly<PlainObject>
+
+/** The same for a known operation: the fields that the protocol gives it, none of them checked. */
+export type Asked<Req> = Required<FieldsOf<Req>>
 
 /** Reads a whole number written as number or digits. */
 export function whole(value: unknown, { min = 0, max = Number.MAX_SAFE_INTEGER, or }: { min?: number; max?: number; or?: number } = {}): number {
@@ -42,8 +46,8 @@ export function truth(value: unknown): boolean {
   return value === true || value === 'true' || value === 1
 }
 
-export function oneOf<T extends string>(value: unknown, known: readonly T[]): T {
-  const found = known.find((one) => one === value)
+export function oneOf<T extends string | number>(value: unknown, known: readonly T[]): T {
+  const found = memberOf(known, value)
   if (found === undefined) throw badRequest()
   return found
 }
@@ -61,8 +65,8 @@ export function ids(value: unknown): number[] {
   return list(value).map(uid)
 }
 
-/** The rows of a page; pages count from 1. */
-export function page(body: Body, size: number): Page {
+/** The rows of a page. */
+export function page(body: Asked<PageQuery>, size: number): Page {
   const limit = whole(body.psize, { min: 1, max: 100, or: size })
   return { limit, offset: (whole(body.page, { min: 1, max: 1_000_000, or: 1 }) - 1) * limit }
 }

@@ -1,6 +1,7 @@
 import { systemClock, type Clock } from '@/core/clock'
 import { apiNames, type ApiName, type ApiOps } from '@/core/protocol/api-ops'
 import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound, sessionLostErrno } from '@/core/protocol/errno'
+import { listEnd } from '@/core/protocol/list-ends'
 import type { ResultRecord } from '@/core/protocol/result'
 import { routes, type Route, type SocketOps } from '@/core/protocol/socket-ops'
 import type { Connection, Connections } from '../core/connections'
@@ -9,8 +10,7 @@ import type { Login } from '../core/login'
 import { Refusal } from '../core/refusal'
 import type { Store } from '../core/store'
 import { Tally } from '../core/tally'
-import type { Body } from './input'
-import { listEnd } from './list-ends'
+import type { Asked, Body } from './input'
 
 type OpName = Route | ApiName
 
@@ -29,27 +29,27 @@ export interface Call {
   connection?: Connection
 }
 
-type Handler<Res> = {
+type Handler<Req, Res> = {
   /** "any" serves visitors too. */
   who: 'any' | 'user'
   /** How often one asker may come in an hour, for what leaves something behind: so often that an honest app never notices. */
   mostAnHour?: number
-} & (Runs<Res> | Waits<Res>)
+} & (Runs<Req, Res> | Waits<Req, Res>)
 
-interface Runs<Res> {
+interface Runs<Req, Res> {
   /** Answers the `data` of the record, or `say` or `raw`; throws `refuse`, which takes back all that it has written. */
-  run(call: Call, body: Body): Answer<Res>
+  run(call: Call, body: Asked<Req>): Answer<Res>
 }
 
-interface Waits<Res> {
+interface Waits<Req, Res> {
   /** The same for what needs an engine or another service. What it writes is kept at once, or together by `store.transaction`. */
-  wait(call: Call, body: Body): Promise<Answer<Res>>
+  wait(call: Call, body: Asked<Req>): Promise<Answer<Res>>
 }
 
 type Answer<Res> = Res | Said<Res> | Raw
 
-export type SocketHandlers = { [R in Route]?: Handler<SocketOps[R]['res']> }
-export type ApiHandlers = { [N in ApiName]?: Handler<ApiOps[N]['res']> }
+export type SocketHandlers = { [R in Route]?: Handler<SocketOps[R]['req'], SocketOps[R]['res']> }
+export type ApiHandlers = { [N in ApiName]?: Handler<ApiOps[N]['req'], ApiOps[N]['res']> }
 
 /** These two check names and answers where a capability lists its operations. */
 export const socketOps = (handlers: SocketHandlers): SocketHandlers => handlers
@@ -104,7 +104,7 @@ type Interceptor = (name: string, call: Call, body: Body) => Promise<ResultRecor
 
 /** Every request of an app ends here, whatever way it came. */
 export class Registry {
-  private readonly handlers = new Map<string, Handler<unknown>>()
+  private readonly handlers = new Map<string, Handler<unknown, unknown>>()
   private readonly store: Store
   private readonly connections: Connections
   private readonly tally: Tally
@@ -154,5 +154,6 @@ export class Registry {
 function record(name: OpName, body: Body, answer: unknown): ResultRecord {
   if (answer instanceof Raw) return { errno: 0, message: '', data: null, ...answer.fields }
   if (answer instanceof Said) return { errno: 0, message: answer.text, data: answer.data }
-  return { errno: listEnd(name, body, answer), message: '', data: answer ?? null }
+  const isEmpty = Array.isArray(answer) && answer.length === 0
+  return { errno: isEmpty ? listEnd(name, body) : 0, message: '', data: answer ?? null }
 }

@@ -10,11 +10,11 @@ import { checkOpening, type PositionCheck } from './edited-position'
 
 const generalsOnly = '4k4/9/9/9/9/9/9/9/9/4K4'
 
-export interface EditStep {
-  key: string
+interface EditButton {
   label: string
   /** Class of the icon. */
   icon: string
+  run(): void
 }
 
 /**
@@ -33,34 +33,28 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
   let photoId = ''
 
   const isFull = computed(() => position.value === startBoardFen)
-  const editStepBarItems = computed((): EditStep[] => [
-    isFull.value
-      ? { key: 'fullclean', label: '清空棋盘', icon: 'iconqingkong' }
-      : { key: 'fullclean', label: '摆满棋盘', icon: 'iconfill' },
-    { key: 'flip', label: '翻转', icon: 'iconshangxiafanzhuan' },
-    { key: 'photo', label: '拍照识谱', icon: 'iconpaizhao' },
-    sideToMove.value === 'red'
-      ? { key: 'offensive', label: '红先', icon: 'iconshuai' }
-      : { key: 'offensive', label: '黑先', icon: 'iconjiang' },
-    { key: 'done', label: '完成', icon: 'iconwancheng' },
-  ])
+  /** In the order of the bar. */
+  const buttons = computed(() => ({
+    fill: { ...(isFull.value ? { label: '清空棋盘', icon: 'iconqingkong' } : { label: '摆满棋盘', icon: 'iconfill' }), run: fillOrEmpty },
+    turn: { label: '翻转', icon: 'iconshangxiafanzhuan', run: turn },
+    photo: { label: '拍照识谱', icon: 'iconpaizhao', run: () => void readPhoto() },
+    mover: { ...(sideToMove.value === 'red' ? { label: '红先', icon: 'iconshuai' } : { label: '黑先', icon: 'iconjiang' }), run: changeMover },
+    done: { label: '完成', icon: 'iconwancheng', run: () => onEditDone(`${position.value} ${sideLetter(sideToMove.value)}`) },
+  }) satisfies Record<string, EditButton>)
 
-  const steps: Record<string, () => void> = {
-    fullclean() {
-      position.value = isFull.value ? generalsOnly : startBoardFen
-      picked.value = null
-    },
-    flip() {
-      turned.value = !turned.value
-      picked.value = null
-    },
-    offensive() {
-      sideToMove.value = otherSide(sideToMove.value)
-      toast(sideToMove.value === 'red' ? '红先' : '黑先')
-    },
-    photo: () => void readPhoto(),
-    fen: () => void (fenInputOpen.value = true),
-    done: () => onEditDone(`${position.value} ${sideLetter(sideToMove.value)}`),
+  function fillOrEmpty(): void {
+    position.value = isFull.value ? generalsOnly : startBoardFen
+    picked.value = null
+  }
+
+  function turn(): void {
+    turned.value = !turned.value
+    picked.value = null
+  }
+
+  function changeMover(): void {
+    sideToMove.value = otherSide(sideToMove.value)
+    toast(sideToMove.value === 'red' ? '红先' : '黑先')
   }
 
   function pick(place: BoardPoint | string): void {
@@ -131,7 +125,7 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
     turned,
     picked,
     fenInputOpen,
-    editStepBarItems,
+    buttons,
     loadFen,
     tap: (place: BoardPoint | string) => (typeof place === 'string' ? tapTray(place) : tapSquare(place)),
     landed() {
@@ -143,7 +137,6 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
       boardRecognition.confirm(photoId, fen)
       photoId = ''
     },
-    dispatchEditStepBar: (key: string) => steps[key]?.(),
     onFenSubmit(text: string) {
       const fen = normalizeFenText(text)
       if (!fen) return toast('fen数据不合法')

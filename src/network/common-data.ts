@@ -1,9 +1,9 @@
 import { isPlainObject, parseJsonText, record } from '@/core/json'
 import { joined } from '@/core/late'
-import type { ChessInitData } from '@/core/protocol/rows'
+import type { ChessInitData } from '@/core/protocol/game-rules'
 import { hasStoredLogin } from '@/utils/session'
 import { stored } from '@/utils/stored'
-import { buildHttpContext, type ApiClient } from './api-client'
+import { buildHttpContext, type ApiClient } from './api/api-client'
 
 const commonData = stored('__velk_commonData__', { read })
 

@@ -1,4 +1,4 @@
-import { openings, readMoves } from '../../service/library/openings'
+import { openings, readMoves } from '../../service/trees/openings'
 
 /** What masters know by heart: of 1000 games so many go on like this after the opening with that name. */
 const knownLines: readonly [opening: string, games: number, moves: string][] = [

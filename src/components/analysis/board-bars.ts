@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import type { Collect } from '@/components/collections/collect'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { Notes } from '@/components/tree/notes'
@@ -10,11 +10,7 @@ import { startBoardFen } from '@/rules/fen'
 import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import type { Leaving } from './leaving'
 
-export interface MenuEntry extends MenuItem {
-  run(): void
-}
-
-type CommonEntries = Record<'exit' | 'importPosition' | 'importFen' | 'collect' | 'note' | 'save', MenuEntry>
+type CommonEntries = Record<'exit' | 'importPosition' | 'importFen' | 'collect' | 'note' | 'save', MenuItem>
 
 export interface BoardBarParts {
   game: TreeGame
@@ -31,7 +27,7 @@ export interface BoardBarParts {
 /** The bar below an analysed board, and its menu: a page puts the entries that all boards have among its own. */
 export function useBoardBars(
   { game, forks, edit, notes, collect, leaving, turned, keep }: BoardBarParts,
-  arrange: (common: CommonEntries) => MenuEntry[],
+  arrange: (common: CommonEntries) => MenuItem[],
 ) {
   const { tree } = game
   const menuOpen = ref(false)
@@ -41,18 +37,17 @@ export function useBoardBars(
   function commonEntries(): CommonEntries {
     const { ready, maxStep } = game.state
     return {
-      exit: { key: 'exit', name: '退出', icon: 'iconstep-backward', run: () => void leaving.ask() },
-      importPosition: { key: 'import', name: '导入局面', icon: 'icondaoru2', run: () => void (edit.collectedOpen = true) },
-      importFen: { key: 'import_fen', name: '输入FEN', icon: 'iconbeisu', run: () => void (edit.fenOpen = true) },
+      exit: { name: '退出', icon: 'iconstep-backward', run: () => void leaving.ask() },
+      importPosition: { name: '导入局面', icon: 'icondaoru2', run: () => void (edit.collectedOpen = true) },
+      importFen: { name: '输入FEN', icon: 'iconbeisu', run: () => void (edit.fenOpen = true) },
       collect: {
-        key: 'collect',
         name: '收藏局面',
         icon: 'iconwodeshoucang3',
         disabled: !ready || game.position === startBoardFen,
         run: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }),
       },
-      note: { key: 'edit', name: '注释', icon: 'iconqipu-o', run: notes.write },
-      save: { key: 'save', name: '保存棋谱', icon: 'iconshangla-copy1', disabled: maxStep === 0, run: keep },
+      note: { name: '注释', icon: 'iconqipu-o', run: notes.write },
+      save: { name: '保存棋谱', icon: 'iconshangla-copy1', disabled: maxStep === 0, run: keep },
     }
   }
   const menu = computed(() => arrange(commonEntries()))
@@ -60,33 +55,18 @@ export function useBoardBars(
   const steps = computed((): StepBarItem[] => {
     const { ready, stepIndex, maxStep } = game.state
     return [
-      { key: 'menu', label: '菜单', icon: 'iconicon_xialacaidan' },
-      { key: 'flip', label: '翻转', icon: 'iconshangxiafanzhuan' },
-      { key: 'edit', label: '编辑局面', icon: 'iconbianji1', disabled: !ready },
-      { key: 'prev', label: '上一步', icon: 'iconcaret-left', disabled: !ready || stepIndex <= 0 },
-      { key: 'next', label: '下一步', icon: 'iconcaret-right', disabled: !ready || stepIndex >= maxStep },
+      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (menuOpen.value = true) },
+      { label: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
+      { label: '编辑局面', icon: 'iconbianji1', disabled: !ready, run: () => void edit.open() },
+      { label: '上一步', icon: 'iconcaret-left', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'iconcaret-right', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
     ]
   })
-  const stepActions: Record<string, () => void> = {
-    menu: () => void (menuOpen.value = true),
-    flip: () => void (turned.value = !turned.value),
-    edit: () => void edit.open(),
-    prev: () => void tree.prev(),
-    next: () => void forks.tryNext(),
-  }
 
   return proxyRefs({
     menuOpen,
     menu,
-    steps: computed(() => (edit.editing ? edit.board.editStepBarItems : steps.value)),
+    steps: computed((): StepBarItem[] => (edit.editing ? Object.values(edit.board.buttons) : steps.value)),
     fenOnScreen,
-    onStep(key: string): void {
-      if (edit.editing) edit.board.dispatchEditStepBar(key)
-      else stepActions[key]?.()
-    },
-    onMenu(key: string): void {
-      menuOpen.value = false
-      menu.value.find((entry) => entry.key === key)?.run()
-    },
   })
 }

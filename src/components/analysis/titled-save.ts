@@ -1,7 +1,7 @@
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
 import { record, textOf } from '@/core/json'
-import type { RecordTags } from '@/core/protocol/rows'
+import type { RecordTags } from '@/core/protocol/records'
 import { toast } from '@/kit/dialogs'
 import { readStoredUserinfo } from '@/utils/session'
 

@@ -1,5 +1,5 @@
 import { textOf, type FieldsOf } from '@/core/json'
-import type { LevelRanks } from '@/core/protocol/rows'
+import type { LevelRanks } from '@/core/protocol/ranks'
 
 /** Whom a ranking compares: the nation, the user's province, his city. */
 export type RankScope = 1 | 2 | 3

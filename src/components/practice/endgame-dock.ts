@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import type { Collect } from '@/components/collections/collect'
 import type { AiGame } from '@/components/play/ai-game'
 import type { AiHint } from '@/components/play/ai-hint'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import { toast } from '@/kit/dialogs'
 import { sideLetter } from '@/rules/fen'
 import { featureFlags } from '@/utils/feature-flags'
@@ -43,51 +43,40 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
   const dockItems = computed((): StepBarItem[] => {
     const isListed = positions !== undefined && positions.count > 1 && positions.index >= 0
     return [
-      { key: 'menu', label: '菜单', icon: 'iconicon_xialacaidan' },
+      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (open.value = 'menu') },
       {
-        key: 'tips',
         label: hint.shown ? '提示开' : '提示关',
         icon: hint.shown ? 'icondanchucaidanxianshiyincang' : 'iconmimaxianshiyincang-',
         disabled: !game.mover || isSealed(),
+        run: hint.toggle,
       },
-      ...(isListed ? [{ key: 'last', label: '上一局', icon: 'iconcaret-left', disabled: positions.index <= 0 }] : []),
-      { key: 'regret', label: '悔棋', icon: 'iconfanhui1', disabled: !game.mover || game.state.movesIndex < 1 },
-      ...(isListed ? [{ key: 'next', label: '下一局', icon: 'iconcaret-right', disabled: positions.index >= positions.count - 1 }] : []),
-      { key: 'settings', label: '设置', icon: 'iconshezhi1' },
+      ...(isListed ? [{ label: '上一局', icon: 'iconcaret-left', disabled: positions.index <= 0, run: () => positions.goToLast() }] : []),
+      { label: '悔棋', icon: 'iconfanhui1', disabled: !game.mover || game.state.movesIndex < 1, run: () => ctrl.undo() || toast('当前不能悔棋') },
+      ...(isListed ? [{ label: '下一局', icon: 'iconcaret-right', disabled: positions.index >= positions.count - 1, run: () => positions.goToNext() }] : []),
+      { label: '设置', icon: 'iconshezhi1', run: () => void (open.value = 'settings') },
     ]
   })
-  const dockActions: Record<string, () => void> = {
-    menu: () => void (open.value = 'menu'),
-    settings: () => void (open.value = 'settings'),
-    tips: hint.toggle,
-    last: () => positions?.goToLast(),
-    next: () => positions?.goToNext(),
-    regret: () => ctrl.undo() || toast('当前不能悔棋'),
+
+  const fenOnScreen = () => `${game.position} ${sideLetter(game.state.sideToMove)}`
+
+  async function save(): Promise<void> {
+    if (game.state.movesIndex === 0) toast('暂无棋谱可保存')
+    else toast((await saved.save()) ? '棋谱已保存' : '棋谱保存失败，请稍后再试')
+  }
+
+  function analyse(): void {
+    handoffToAnalyse({ fen: fenOnScreen(), flip: game.turned })
+    void navigatePage('/pages/analyse/index')
   }
 
   const settingMenuItems: MenuItem[] = [
-    { key: 'exit', name: '退出', icon: 'iconstep-backward' },
-    { key: 'save', name: '保存棋谱', icon: 'iconshangla-copy1' },
-    { key: 'collect', name: '收藏局面', icon: 'iconwodeshoucang3' },
-    ...(featureFlags.analyse ? [{ key: 'analyse', name: 'AI分析', icon: 'iconqipu-o' }] : []),
-    { key: 'again', name: '重来', icon: 'iconreload' },
-    { key: 'share', name: '分享', icon: 'iconfenxiang_2' },
+    { name: '退出', icon: 'iconstep-backward', run: leaving.ask },
+    { name: '保存棋谱', icon: 'iconshangla-copy1', run: () => void save() },
+    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: game.turned }) },
+    ...(featureFlags.analyse ? [{ name: 'AI分析', icon: 'iconqipu-o', run: analyse }] : []),
+    { name: '重来', icon: 'iconreload', run: () => ctrl.restart() },
+    { name: '分享', icon: 'iconfenxiang_2', run: result.share },
   ]
-  const fenOnScreen = () => `${game.position} ${sideLetter(game.state.sideToMove)}`
-  const menuActions: Record<string, () => void> = {
-    exit: leaving.ask,
-    collect: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: game.turned }),
-    async save() {
-      if (game.state.movesIndex === 0) toast('暂无棋谱可保存')
-      else toast((await saved.save()) ? '棋谱已保存' : '棋谱保存失败，请稍后再试')
-    },
-    analyse() {
-      handoffToAnalyse({ fen: fenOnScreen(), flip: game.turned })
-      void navigatePage('/pages/analyse/index')
-    },
-    again: () => ctrl.restart(),
-    share: result.share,
-  }
 
   // Nothing stands over the end of a game.
   watch(() => result.settle, (settle) => {
@@ -98,11 +87,6 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
     open,
     close: () => void (open.value = ''),
     dockItems,
-    onDockAction: (key: string) => dockActions[key]?.(),
     settingMenuItems,
-    onSettingMenuPick({ key }: MenuItem): void {
-      open.value = ''
-      menuActions[key]?.()
-    },
   })
 }

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { SaveChessBody } from '@/core/protocol/rows'
+import type { SaveChessBody } from '@/core/protocol/records'
 import { AiTable } from '@/services/ai/testing/ai-table'
 import { usePracticeSave } from './practice-save'
 

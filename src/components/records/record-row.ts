@@ -1,5 +1,5 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { RecordRow } from '@/core/protocol/rows'
+import type { RecordRow } from '@/core/protocol/records'
 import { formatDateTime } from '@/utils/dates'
 
 interface OtherFields {

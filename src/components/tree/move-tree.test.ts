@@ -3,7 +3,6 @@ import { effectScope, nextTick, type EffectScope } from 'vue'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { useAutoPlay } from './auto-play'
 import { useBranchChoice } from './branch-choice'
-import { useLinePlay } from './line-play'
 import { useMoveTree } from './move-tree'
 import { useTreeNavigation } from './navigation'
 
@@ -26,7 +25,7 @@ function open() {
   const ended = vi.fn()
   const opened = scope.run(() => {
     const game = useMoveTree()
-    return { game, branch: useBranchChoice(game), auto: useAutoPlay(game, ended), line: useLinePlay(game) }
+    return { game, branch: useBranchChoice(game), auto: useAutoPlay(game, ended) }
   })
   if (!opened) throw new Error('no scope')
   const { game } = opened
@@ -83,43 +82,21 @@ it('plays by itself up to a fork, and from there to the end', () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
-it('plays an engine line to its end and from there anew, until the game goes on', () => {
-  const { game, line } = open()
-  const shown = () => [line.index, line.playing]
-  const row = { depth: 3, score: 9, scoreDisplay: '9', lineStr: '炮二平五 马８进７' }
-  line.open({ ...row, steps: [] })
-  expect(line.line).toBeNull()
-  line.open({ ...row, steps: ['h2e2', 'h9g7'] })
-  expect(line.line?.positions.map((position) => position.split('/')[7])).toEqual(['1C5C1', '1C2C4', '1C2C4'])
-  line.step(-1)
-  line.togglePlaying()
-  vi.advanceTimersByTime(700)
-  expect(shown()).toEqual([1, true])
-  vi.advanceTimersByTime(5000)
-  expect(shown()).toEqual([2, false])
-  line.togglePlaying()
-  expect(shown()).toEqual([0, true])
-  line.step(1)
-  expect(shown()).toEqual([1, false])
-  game.tree.next()
-  expect(line.line).toBeNull()
-})
-
 it('goes to the ends of a game and from fork to fork, where it asks for the way on', async () => {
   const { auto, branch, game, places } = open()
   const navigation = scope.run(() => useTreeNavigation(game, branch, auto))
-  const enabled = () => navigation?.items.flatMap(({ key, disabled }) => (disabled ? [] : [key])).join(' ')
-  const select = (key: string) => {
+  const enabled = () => navigation?.items.flatMap(({ label, disabled }) => (disabled ? [] : [label])).join(' ')
+  const select = (wanted: string) => {
     if (navigation) navigation.open = true
-    navigation?.select(key)
+    navigation?.items.find(({ label }) => label === wanted)?.run()
     return [navigation?.open, branch.visible, ...places()]
   }
-  expect(enabled()).toBe('play last branch-next')
-  expect(select('last')).toEqual([true, false, 3, 3, 3])
-  expect(enabled()).toBe('first branch-prev')
-  expect(select('branch-prev')).toEqual([false, true, 1, 1, 3])
+  expect(enabled()).toBe('播放 终局 下一变')
+  expect(select('终局')).toEqual([true, false, 3, 3, 3])
+  expect(enabled()).toBe('开局 上一变')
+  expect(select('上一变')).toEqual([false, true, 1, 1, 3])
   await nextTick()
   expect(branch.visible).toBe(true)
-  expect([select('play'), auto.playing]).toEqual([[false, true, 1, 1, 3], true])
-  expect([select('first'), auto.playing]).toEqual([[true, false, 0, 0, 3], false])
+  expect([select('播放'), auto.playing]).toEqual([[false, true, 1, 1, 3], true])
+  expect([select('开局'), auto.playing]).toEqual([[true, false, 0, 0, 3], false])
 })

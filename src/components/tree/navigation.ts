@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import { buttonsAfter } from '@/components/bars/buttons-after'
 import type { BranchForks } from './branch-choice'
 import type { TreeGame } from './move-tree'
 
@@ -18,13 +19,20 @@ export function useTreeNavigation(game: TreeGame, forks: BranchForks, auto: Auto
     const { ready, stepIndex, maxStep } = game.state
     const isAtEnd = !ready || stepIndex >= maxStep
     return [
-      { key: 'play', label: '播放', icon: 'iconplay-circle-fill', disabled: isAtEnd },
-      { key: 'first', label: '开局', icon: 'iconstep-backward', disabled: stepIndex <= 0 },
-      { key: 'last', label: '终局', icon: 'iconstep-forward', disabled: isAtEnd },
-      { key: 'branch-prev', label: '上一变', icon: 'icon-arrow-up', disabled: !tree.canBranchPrev() },
-      { key: 'branch-next', label: '下一变', icon: 'icon-arrow-down', disabled: !tree.canBranchNext() },
+      { label: '播放', icon: 'iconplay-circle-fill', disabled: isAtEnd, run: play },
+      ...buttonsAfter(auto.stop, [
+        { label: '开局', icon: 'iconstep-backward', disabled: stepIndex <= 0, run: () => tree.jumpTo(0) },
+        { label: '终局', icon: 'iconstep-forward', disabled: isAtEnd, run: () => tree.jumpTo(game.state.maxStep) },
+        { label: '上一变', icon: 'icon-arrow-up', disabled: !tree.canBranchPrev(), run: () => goToFork(() => tree.branchPrev()) },
+        { label: '下一变', icon: 'icon-arrow-down', disabled: !tree.canBranchNext(), run: () => goToFork(() => tree.branchNext()) },
+      ]),
     ]
   })
+
+  function play(): void {
+    open.value = false
+    auto.start()
+  }
 
   /** At a fork the user is asked at once which way to go on. */
   function goToFork(find: () => boolean): void {
@@ -32,23 +40,5 @@ export function useTreeNavigation(game: TreeGame, forks: BranchForks, auto: Auto
     if (find()) forks.tryNext()
   }
 
-  const ways: Record<string, () => void> = {
-    first: () => tree.jumpTo(0),
-    last: () => tree.jumpTo(game.state.maxStep),
-    'branch-prev': () => goToFork(() => tree.branchPrev()),
-    'branch-next': () => goToFork(() => tree.branchNext()),
-  }
-
-  return proxyRefs({
-    open,
-    items,
-    select(key: string): void {
-      if (key === 'play') {
-        open.value = false
-        return auto.start()
-      }
-      auto.stop()
-      ways[key]?.()
-    },
-  })
+  return proxyRefs({ open, items })
 }

@@ -1,4 +1,4 @@
-import type { ReportCategory } from '@/core/protocol/rows'
+import type { ReportCategory } from '@/core/protocol/reports'
 
 export interface ReportType {
   type: ReportCategory

@@ -1,5 +1,5 @@
 /** What app and service tell each other about rooms, matches, levels and challenges. */
-import type { TimeRule } from './rows'
+import type { TimeRule } from './game-rules'
 
 /** Rated games, levels and matches against the computer, friend rooms, tables of a club. */
 export type RoomType = 'QLCP' | 'AI' | 'HYDZ' | 'QS'

@@ -1,3 +1,5 @@
+import type { Member } from './members'
+
 /** Something to do for copper coins. */
 export interface CopperTask {
   key: string
@@ -109,4 +111,42 @@ export interface CouponOffer {
 /** `attempt` is a random text of the tap that confirmed: asked again with the same, the service repeats its answer and moves nothing. */
 export interface Attempted {
   attempt: string
+}
+
+/** An amount and whether it is shown. */
+export interface PurseCell {
+  num: number
+  numShow: 0 | 1
+}
+
+/** The purse of copper coins and how it fills; a limit of 0 is none. */
+export interface CopperInfo {
+  /** 1: coins can be exchanged. */
+  exchange_enabled: 0 | 1
+  balance: number
+  today_gain: number
+  day_total_cap: number
+  /** For each move of one's own in a rated game, times `vip_multiple` for members. */
+  step_coin: number
+  vip_multiple: number
+  exchange_rate: number
+  exchange_tiers: number[]
+  exchange_day_used: number
+  exchange_day_limit: number
+  rule: string
+  /** 1: a video doubles what a game has brought. */
+  ad: { status: 0 | 1; adpid: string }
+}
+
+export interface SelfSummary {
+  /** Balance and reward. */
+  centerList: [{ content: [PurseCell, PurseCell] }]
+  /** The third holds the points. */
+  topTab: [object, object, { num: number }]
+  memberinfo: Member & { credit3: number }
+  /** 1: he has a membership of courses. */
+  vip: number
+  /** 1: there are any to buy. */
+  vip_sale: number
+  qvx_vip: number
 }

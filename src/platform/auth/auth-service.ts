@@ -1,15 +1,16 @@
 import { record, type FieldsOf, type PlainObject } from '@/core/json'
+import type { LoginReply, VerifiedMobile } from '@/core/protocol/accounts'
 import { localFailureErrno, sessionLostErrno } from '@/core/protocol/errno'
+import type { LoginRequest } from '@/core/protocol/login'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { LoginReply, VerifiedMobile } from '@/core/protocol/rows'
 import { routeEnter } from '@/core/protocol/routes'
-import { buildHttpContext, type ApiClient, type WsDiscoveryInfo } from '@/network/api-client'
-import { normalizeApiReply } from '@/network/api-reply'
-import { getRuntimeConfig, platformFields } from '@/network/runtime-config'
-import type { SendMessage } from '@/network/send-message'
-import type { Line } from '@/network/server-lines'
-import { storeChosenLines } from '@/network/stored-config'
-import { storedInviter } from '@/utils/inviter'
+import { buildHttpContext, type ApiClient, type WsDiscoveryInfo } from '@/network/api/api-client'
+import { normalizeApiReply } from '@/network/api/api-reply'
+import { getRuntimeConfig, platformFields } from '@/network/connection/runtime-config'
+import type { SendMessage } from '@/network/connection/send-message'
+import type { Line } from '@/network/connection/server-lines'
+import { storeChosenLines } from '@/network/connection/stored-config'
+import { storedInviter } from '@/utils/kept/inviter'
 import {
   clearGuestHint,
   numericUid,
@@ -24,18 +25,18 @@ import {
 const cver = 4
 
 /** What may reach the login's body, whatever else a provider hands over. */
-const loginPayloadFields = [
-  ...['uuid', 'system', 'platform', 'mobid', 'mobile', 'captcha', 'i', 'parentid', 'user_from', 'legacy_uuid'],
-  ...['openId', 'unionId', 'avatarUrl', 'nickName', 'gender', 'openkey', 'headimgurl', 'gender_type', 'openid', 'unionid'],
-  ...['avatar', 'nickname', 'sex', 'city', 'country', 'province', 'email', 'accessToken', 'access_token', 'refreshToken'],
-  ...['identityToken', 'authorizationCode', 'idToken', 'clientType', 'code', 'ticket'],
+const loginPayloadFields: readonly (keyof LoginRequest)[] = [
+  'uuid', 'system', 'platform', 'mobid', 'mobile', 'captcha', 'i', 'parentid', 'user_from', 'legacy_uuid',
+  'openId', 'unionId', 'avatarUrl', 'nickName', 'gender', 'openkey', 'headimgurl', 'gender_type', 'openid', 'unionid',
+  'avatar', 'nickname', 'sex', 'city', 'country', 'province', 'email', 'accessToken', 'access_token', 'refreshToken',
+  'identityToken', 'authorizationCode', 'idToken', 'clientType', 'code', 'ticket',
 ]
 
-export interface LoginPayload {
-  /** "yk" for a guest, else the provider. */
+export interface LoginPayload extends FieldsOf<LoginRequest> {
+  /** "yk" for a guest, "mobile", else the provider. */
   type?: string
   uniacid?: number
-  [field: string]: unknown
+  verify_code?: string
 }
 
 export interface LoginSuccess {

@@ -1,4 +1,4 @@
-import type { SaveChessBody } from '@/core/protocol/rows'
+import type { SaveChessBody } from '@/core/protocol/records'
 import { boardPartOf, sideLetter, sideOfPosition } from '@/rules/fen'
 import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildSaveChessPayload } from '@/rules/tree/save-payload'

@@ -1,11 +1,11 @@
 import { isPlainObject, numberOf, record, textOf } from '@/core/json'
-import type { ChessData, OpenedRecord } from '@/core/protocol/rows'
+import type { ChessData, OpenedRecord } from '@/core/protocol/records'
 import type { Side } from '@/rules/board'
 import { boardPartOf, startBoardFen } from '@/rules/fen'
 import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes } from '@/rules/tree/build-tree'
 import type { TreeNode } from '@/rules/tree/tree-node'
 import type { ReportHandoff } from '@/utils/handoff'
-import { resolveMediaUrl } from '@/utils/media-url'
+import { resolveMediaUrl } from '@/utils/pictures/media-url'
 
 export interface ReviewedPlayer {
   name: string

@@ -1,13 +1,14 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { useBoardBars, type BoardBarParts } from '@/components/analysis/board-bars'
 import type { AnalyseSettings } from '@/components/analysis/settings'
+import { buttonsAfter } from '@/components/bars/buttons-after'
 import type { Analysis } from '@/components/tree/analysis'
-import type { LinePlay } from '@/components/tree/line-play'
 import { toast } from '@/kit/dialogs'
 import { featureFlags } from '@/utils/feature-flags'
 import { appDisplayName } from '@/utils/product'
 import { shareSheet } from '@/wiring'
 import type { ToolbarButton } from './AnalyseToolbar.vue'
+import type { LinePlay } from './line-play'
 import type { AnalyseRecord } from './record'
 
 interface Parts extends Omit<BoardBarParts, 'keep'> {
@@ -28,12 +29,12 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
   const board = useBoardBars({ ...parts, keep: record.keep }, (common) => [
     common.exit,
     common.importPosition,
-    { key: 'import_record', name: '导入棋谱', icon: 'icondaoru', run: () => void (record.imports.open = true) },
+    { name: '导入棋谱', icon: 'icondaoru', run: () => void (record.imports.open = true) },
     common.importFen,
     common.collect,
     common.note,
     common.save,
-    ...(featureFlags.practice ? [{ key: 'export_record', name: '导出棋谱', icon: 'iconxiazai1', disabled: !hasMoves(), run: () => void record.exportText() }] : []),
+    ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'iconxiazai1', disabled: !hasMoves(), run: () => void record.exportText() }] : []),
   ])
 
   function hasMoves(): boolean {
@@ -43,47 +44,28 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
   const toolbar = computed((): ToolbarButton[] => {
     const { aiSide } = analysis.state
     return [
-      { key: 'settings', label: '设置', icon: 'iconshezhi' },
-      { key: 'ai-red', label: '电脑执红', icon: 'icondiannao', side: 'red', active: aiSide === 'red' },
-      { key: 'ai-black', label: '电脑执黑', icon: 'icondiannao', side: 'black', active: aiSide === 'black' },
-      { key: 'analyse', label: '分析模式', img: '/static/analyse/fenximoshi.png', active: tab.value === 'engine' },
-      { key: 'attack', label: '立即出招', img: '/static/analyse/lijichuzhao.png', disabled: !analysis.canAttack },
-      { key: 'force', label: '强制变招', img: '/static/analyse/force.png' },
-      { key: 'recompute', label: '刷新', icon: 'iconshuaxin' },
-      { key: 'share', label: '分享', icon: 'iconfenxiang_2' },
+      { label: '设置', icon: 'iconshezhi', run: settings.show },
+      { label: '电脑执红', icon: 'icondiannao', side: 'red', active: aiSide === 'red', run: () => settings.computer.toggle('red') },
+      { label: '电脑执黑', icon: 'icondiannao', side: 'black', active: aiSide === 'black', run: () => settings.computer.toggle('black') },
+      { label: '分析模式', img: '/static/analyse/fenximoshi.png', active: tab.value === 'engine', run: () => void (tab.value = 'engine') },
+      ...buttonsAfter(line.close, [
+        { label: '立即出招', img: '/static/analyse/lijichuzhao.png', disabled: !analysis.canAttack, run: () => session.attackBest() || toast('暂无推荐着法') },
+        { label: '强制变招', img: '/static/analyse/force.png', run: () => session.forceChange() },
+        { label: '刷新', icon: 'iconshuaxin', run: () => session.recompute() },
+      ]),
+      { label: '分享', icon: 'iconfenxiang_2', run: share },
     ]
   })
-  const tools: Record<string, () => void> = {
-    settings: settings.show,
-    'ai-red': () => settings.computer.toggle('red'),
-    'ai-black': () => settings.computer.toggle('black'),
-    analyse: () => void (tab.value = 'engine'),
-    attack() {
-      line.close()
-      if (!session.attackBest()) toast('暂无推荐着法')
-    },
-    force() {
-      line.close()
-      session.forceChange()
-    },
-    recompute() {
-      line.close()
-      session.recompute()
-    },
-    share() {
-      shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: board.fenOnScreen() }) }, { title: `${appDisplayName} · 局面分析` })
-    },
+
+  function share(): void {
+    shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: board.fenOnScreen() }) }, { title: `${appDisplayName} · 局面分析` })
   }
 
   return proxyRefs({
     board,
     tab,
     toolbar,
+    steps: computed(() => (edit.editing ? board.steps : buttonsAfter(line.close, board.steps))),
     arrows: computed(() => [...forks.arrows, ...(settings.hints ? analysis.arrows : [])]),
-    onStep(key: string): void {
-      if (!edit.editing) line.close()
-      board.onStep(key)
-    },
-    onTool: (key: string) => tools[key]?.(),
   })
 }

@@ -1,13 +1,13 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { pickRecordFile, readPickedRecord, recordErrorText } from '@/components/records/record-file'
 import { loadStoredRecord } from '@/components/records/stored-record'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { recordDisplayTitle, recordMeta, type GameRecord, type RecordHeader, type RecordLibrary } from '@/records/game-record'
 import { recordToTreeNodes } from '@/records/record-tree'
 import { queueModal } from '@/utils/modal-queue'
-import { trackEvent } from '@/utils/track'
-import { usageEventRecordImport } from '@/utils/usage-events'
+import { trackEvent } from '@/utils/usage/track'
+import { usageEventRecordImport } from '@/utils/usage/usage-events'
+import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 
 const noticeMs = 2500
 

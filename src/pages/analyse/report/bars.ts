@@ -1,7 +1,8 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import { buttonsAfter } from '@/components/bars/buttons-after'
+import type { Collect } from '@/components/collections/collect'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import { useAutoPlay } from '@/components/tree/auto-play'
 import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
@@ -50,7 +51,19 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
     return fenWithSideToMove(isLine ? lines.position : game.position, isLine ? lines.ply : game.state.stepIndex, tree.getOffSign())
   }
 
-  const menuItem: StepBarItem = { key: 'menu', label: '菜单', icon: 'iconicon_xialacaidan' }
+  const menuItem: StepBarItem = {
+    label: '菜单',
+    icon: 'iconicon_xialacaidan',
+    run() {
+      if (auto.playing) board.release()
+      menuOpen.value = true
+    },
+  }
+
+  function analyse(): void {
+    handoffToAnalyse({ fen: currentFen(), flip: turned.value })
+    void navigatePage('/pages/analyse/index')
+  }
 
   const steps = computed((): StepBarItem[] => {
     const { ready, stepIndex, maxStep } = game.state
@@ -58,11 +71,13 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
     return [
       menuItem,
       auto.playing
-        ? { key: 'pause', label: '暂停', icon: 'iconpoweroff-circle-fill' }
-        : { key: 'nav', label: '棋谱导航', icon: 'iconvideo-o', disabled: isBlocked },
-      { key: 'prev', label: '上一步', icon: 'iconcaret-left', disabled: isBlocked || stepIndex <= 0 },
-      { key: 'next', label: '下一步', icon: 'iconcaret-right', disabled: isBlocked || stepIndex >= maxStep },
-      { key: 'analyse', label: '局面分析', icon: 'iconfenxi1', disabled: !ready || review.state.analysing },
+        ? { label: '暂停', icon: 'iconpoweroff-circle-fill', run: board.release }
+        : { label: '棋谱导航', icon: 'iconvideo-o', disabled: isBlocked, run: () => void (navigation.open = true) },
+      ...buttonsAfter(board.release, [
+        { label: '上一步', icon: 'iconcaret-left', disabled: isBlocked || stepIndex <= 0, run: () => void tree.prev() },
+        { label: '下一步', icon: 'iconcaret-right', disabled: isBlocked || stepIndex >= maxStep, run: () => void forks.tryNext() },
+      ]),
+      { label: '局面分析', icon: 'iconfenxi1', disabled: !ready || review.state.analysing, run: analyse },
     ]
   })
 
@@ -71,66 +86,31 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
     const isSolved = answer?.judgement?.grade?.isCorrect === true
     return [
       menuItem,
-      { key: 'hint', label: '提示', icon: 'icontishi', disabled: answer !== null },
-      { key: 'answer', label: '答案', icon: 'iconyuechi', disabled: answer !== null },
+      { label: '提示', icon: 'icontishi', disabled: answer !== null, run: exercises.toggleHint },
+      { label: '答案', icon: 'iconyuechi', disabled: answer !== null, run: exercises.showAnswer },
       isSolved
-        ? { key: 'more', label: '下一个', icon: 'iconxiayige', disabled: active === list.length - 1 }
-        : { key: 'redo', label: '重试', icon: 'iconreload', disabled: !answer || answer.judging },
+        ? { label: '下一个', icon: 'iconxiayige', disabled: active === list.length - 1, run: exercises.next }
+        : { label: '重试', icon: 'iconreload', disabled: !answer || answer.judging, run: exercises.redo },
     ]
   })
 
-  const stepActions: Record<string, () => void> = {
-    menu() {
-      if (auto.playing) board.release()
-      menuOpen.value = true
-    },
-    pause: board.release,
-    nav: () => void (navigation.open = true),
-    prev() {
-      board.release()
-      tree.prev()
-    },
-    next() {
-      board.release()
-      forks.tryNext()
-    },
-    analyse() {
-      handoffToAnalyse({ fen: currentFen(), flip: turned.value })
-      void navigatePage('/pages/analyse/index')
-    },
-    hint: exercises.toggleHint,
-    answer: exercises.showAnswer,
-    more: exercises.next,
-    redo: exercises.redo,
+  function share(): void {
+    shareSheet.shareWithFallback({ type: 'analyse', ...(chessid.value && { chessid: chessid.value }) }, { title: `${appDisplayName} · AI 复盘` })
   }
 
   const menu = computed((): MenuItem[] => [
-    { key: 'exit', name: '退出', icon: 'iconstep-backward' },
-    { key: 'flip', name: '翻转', icon: 'iconshangxiafanzhuan' },
-    { key: 'collectFen', name: '收藏局面', icon: 'iconwodeshoucang3' },
-    { key: 'collectChess', name: '收藏棋谱', icon: 'iconfavorite', disabled: !chessid.value },
-    { key: 'share', name: '分享棋谱', icon: 'iconfenxiang_2' },
+    { name: '退出', icon: 'iconstep-backward', run: () => void navigateBackOrHome() },
+    { name: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
+    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => collectPosition.start({ type: 'fen', fen: currentFen(), reverse: turned.value }) },
+    { name: '收藏棋谱', icon: 'iconfavorite', disabled: !chessid.value, run: () => collectRecord.start({ type: 'chess', id: `${chessid.value}` }) },
+    { name: '分享棋谱', icon: 'iconfenxiang_2', run: share },
   ])
-  const menuActions: Record<string, () => void> = {
-    exit: () => void navigateBackOrHome(),
-    flip: () => void (turned.value = !turned.value),
-    collectFen: () => collectPosition.start({ type: 'fen', fen: currentFen(), reverse: turned.value }),
-    collectChess: () => collectRecord.start({ type: 'chess', id: `${chessid.value}` }),
-    share() {
-      shareSheet.shareWithFallback({ type: 'analyse', ...(chessid.value && { chessid: chessid.value }) }, { title: `${appDisplayName} · AI 复盘` })
-    },
-  }
 
   return proxyRefs({
     menuOpen,
     menu,
     navigation,
     steps: computed(() => (board.owner === 'exercise' ? retrySteps.value : steps.value)),
-    onStep: (key: string) => stepActions[key]?.(),
-    onMenu(key: string): void {
-      menuOpen.value = false
-      menuActions[key]?.()
-    },
     onChart(step: number): void {
       if (review.state.analysing) toast('局势图加载中，请稍后')
       else tree.jumpTo(step)

@@ -1,7 +1,8 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import { buttonsAfter } from '@/components/bars/buttons-after'
+import type { Collect } from '@/components/collections/collect'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import { useAutoPlay } from '@/components/tree/auto-play'
 import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
@@ -34,55 +35,38 @@ export function useCreateBars({ game, forks, notes, setup, saving, positions, tu
 
   const steps = computed((): StepBarItem[] => {
     const { stepIndex, maxStep } = game.state
-    return [
-      { key: 'menu', label: '菜单', icon: 'iconicon_xialacaidan' },
-      auto.playing ? { key: 'nav', label: '暂停', icon: 'iconpoweroff-circle-fill' } : { key: 'nav', label: '棋谱导航', icon: 'iconvideo-o' },
-      stepIndex > 0 ? { key: 'regret', label: '删除招法', icon: 'icon-trash' } : { key: 'regret', label: '设置局面', icon: 'iconbianji1' },
-      { key: 'prev', label: '上一步', icon: 'iconcaret-left', disabled: stepIndex <= 0 },
-      { key: 'next', label: '下一步', icon: 'iconcaret-right', disabled: stepIndex >= maxStep },
-    ]
+    return buttonsAfter(auto.stop, [
+      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (menuOpen.value = true) },
+      auto.playing
+        ? { label: '暂停', icon: 'iconpoweroff-circle-fill', run: auto.stop }
+        : { label: '棋谱导航', icon: 'iconvideo-o', run: () => void (navigation.open = true) },
+      {
+        ...(stepIndex > 0 ? { label: '删除招法', icon: 'icon-trash' } : { label: '设置局面', icon: 'iconbianji1' }),
+        run: () => void (tree.regret() || (setup.open = true)),
+      },
+      { label: '上一步', icon: 'iconcaret-left', disabled: stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'iconcaret-right', disabled: stepIndex >= maxStep, run: () => void forks.tryNext() },
+    ])
   })
-  const stepActions: Record<string, () => void> = {
-    menu: () => void (menuOpen.value = true),
-    regret: () => void (tree.regret() || (setup.open = true)),
-    prev: () => void tree.prev(),
-    next: () => void forks.tryNext(),
+
+  function share(): void {
+    shareSheet.shareWithFallback({ type: 'analyse', fen: fenOnScreen() }, { title: `${appDisplayName} · 摆棋` })
   }
 
   const menu = computed((): MenuItem[] => [
-    { key: 'exit', name: '退出', icon: 'iconstep-backward' },
-    { key: 'flip', name: '翻转', icon: 'iconshangxiafanzhuan' },
-    { key: 'save', name: '保存', icon: 'iconshangla-copy1', disabled: game.state.maxStep === 0 },
-    { key: 'share', name: '分享', icon: 'iconfenxiang_2' },
-    { key: 'tag', name: '编辑标签', icon: 'icon-tag' },
-    { key: 'collect', name: '收藏局面', icon: 'iconwodeshoucang3' },
-    { key: 'note', name: '注释', icon: 'iconqipu-o' },
+    { name: '退出', icon: 'iconstep-backward', run: () => void saving.leave() },
+    { name: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
+    { name: '保存', icon: 'iconshangla-copy1', disabled: game.state.maxStep === 0, run: saving.keep },
+    { name: '分享', icon: 'iconfenxiang_2', run: share },
+    { name: '编辑标签', icon: 'icon-tag', run: saving.editTags },
+    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }) },
+    { name: '注释', icon: 'iconqipu-o', run: notes.write },
   ])
-  const menuActions: Record<string, () => void> = {
-    exit: () => void saving.leave(),
-    flip: () => void (turned.value = !turned.value),
-    save: saving.keep,
-    share: () => shareSheet.shareWithFallback({ type: 'analyse', fen: fenOnScreen() }, { title: `${appDisplayName} · 摆棋` }),
-    tag: saving.editTags,
-    collect: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }),
-    note: notes.write,
-  }
 
   return proxyRefs({
-    steps: computed(() => (setup.editing ? setup.board.editStepBarItems : steps.value)),
+    steps: computed(() => (setup.editing ? Object.values(setup.board.buttons) : steps.value)),
     menu,
     menuOpen,
     navigation,
-    onStep(key: string): void {
-      if (setup.editing) return setup.board.dispatchEditStepBar(key)
-      const { playing } = auto
-      auto.stop()
-      if (key !== 'nav') stepActions[key]?.()
-      else if (!playing) navigation.open = true
-    },
-    onMenu(key: string): void {
-      menuOpen.value = false
-      menuActions[key]?.()
-    },
   })
 }

@@ -1,6 +1,6 @@
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hasTags, type TreeSave } from '@/components/tree/tree-save'
-import type { RecordTags } from '@/core/protocol/rows'
+import type { RecordTags } from '@/core/protocol/records'
 import { toast } from '@/kit/dialogs'
 
 const mostPlies = 1000

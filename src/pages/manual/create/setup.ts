@@ -7,12 +7,6 @@ import { toast } from '@/kit/dialogs'
 import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 
-const items = [
-  { key: 'import', label: '导入局面', icon: 'icondaoru2' },
-  { key: 'edit', label: '编辑局面', icon: 'iconbianji1' },
-  { key: 'fen', label: '输入FEN', icon: 'iconbeisu' },
-] satisfies StepBarItem[]
-
 export type RecordSetup = ReturnType<typeof useRecordSetup>
 
 /** Where the new record begins. The one on screen stays until another position stands. */
@@ -42,30 +36,32 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
     return fen !== null
   }
 
-  const ways: Record<string, () => void> = {
-    import: () => void (collectedOpen.value = true),
-    fen: () => void (fenOpen.value = true),
-    edit() {
-      const { boardPart, side } = tree.exportSource()
-      edit.loadFen(`${boardPart} ${side}`, turned.value)
-      editing.value = true
-    },
+  function editPosition(): void {
+    const { boardPart, side } = tree.exportSource()
+    edit.loadFen(`${boardPart} ${side}`, turned.value)
+    editing.value = true
+  }
+
+  const ways: readonly StepBarItem[] = [
+    { label: '导入局面', icon: 'icondaoru2', run: () => void (collectedOpen.value = true) },
+    { label: '编辑局面', icon: 'iconbianji1', run: editPosition },
+    { label: '输入FEN', icon: 'iconbeisu', run: () => void (fenOpen.value = true) },
+  ]
+
+  async function choose({ label: title, run }: StepBarItem): Promise<void> {
+    open.value = false
+    if (save.saving) return
+    if (save.changed && !(await queueModal({ title, content: '将会失去当前的招法，确定吗？' }))) return
+    run()
   }
 
   return proxyRefs({
     open,
-    items,
+    items: ways.map((way) => ({ ...way, run: () => void choose(way) })),
     editing,
     fenOpen,
     collectedOpen,
     board: edit,
-    async choose(key: string): Promise<void> {
-      open.value = false
-      if (save.saving) return
-      const title = items.find((item) => item.key === key)?.label
-      if (save.changed && !(await queueModal({ title, content: '将会失去当前的招法，确定吗？' }))) return
-      ways[key]?.()
-    },
     cancel: () => void (editing.value = false),
     submitFen(text: string): void {
       fenOpen.value = !startFrom(text)

@@ -1,8 +1,9 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { CenterToast } from '@/board/center-toast'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import { buttonsAfter } from '@/components/bars/buttons-after'
+import type { Collect } from '@/components/collections/collect'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import { useAutoPlay } from '@/components/tree/auto-play'
 import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
@@ -47,69 +48,43 @@ export function useDetailBars({ game, forks, notes, record, saving, positions, r
 
   const steps = computed((): StepBarItem[] => {
     const { ready, stepIndex, maxStep } = game.state
-    return [
-      { key: 'menu', label: '菜单', icon: 'iconicon_xialacaidan', disabled: !ready },
+    return buttonsAfter(auto.stop, [
+      { label: '菜单', icon: 'iconicon_xialacaidan', disabled: !ready, run: () => void (menuOpen.value = true) },
       auto.playing
-        ? { key: 'nav', label: '暂停', icon: 'iconpoweroff-circle-fill' }
-        : { key: 'nav', label: '棋谱导航', icon: 'iconvideo-o', disabled: !ready },
-      { key: 'prev', label: '上一步', icon: 'iconcaret-left', disabled: !ready || stepIndex <= 0 },
-      { key: 'next', label: '下一步', icon: 'iconcaret-right', disabled: !ready || stepIndex >= maxStep },
-      { key: 'report', label: 'AI复盘', icon: 'iconfenxi1', disabled: !ready },
-    ]
+        ? { label: '暂停', icon: 'iconpoweroff-circle-fill', run: sayEnd }
+        : { label: '棋谱导航', icon: 'iconvideo-o', disabled: !ready, run: () => void (navigation.open = true) },
+      { label: '上一步', icon: 'iconcaret-left', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'iconcaret-right', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
+      { label: 'AI复盘', icon: 'iconfenxi1', disabled: !ready, run: review },
+    ])
   })
-  const stepActions: Record<string, () => void> = {
-    menu: () => void (menuOpen.value = true),
-    prev: () => void tree.prev(),
-    next: () => void forks.tryNext(),
-    report() {
-      handoffToReport({ kind: 'chessid', chessid: Number(record.chessid), mySide: record.mySide })
-      void navigatePage('/pages/analyse/report')
-    },
+
+  function review(): void {
+    handoffToReport({ kind: 'chessid', chessid: Number(record.chessid), mySide: record.mySide })
+    void navigatePage('/pages/analyse/report')
+  }
+
+  function analyse(): void {
+    handoffToAnalyse({ fen: fenOnScreen(), flip: turned.value })
+    void navigatePage('/pages/analyse/index')
+  }
+
+  async function copyFen(): Promise<void> {
+    toast((await copyText(fenOnScreen())) ? 'FEN已复制' : '复制失败，请重试')
   }
 
   const menu = computed((): MenuItem[] => [
-    { key: 'exit', name: '退出', icon: 'iconstep-backward' },
-    { key: 'flip', name: '翻转', icon: 'iconshangxiafanzhuan' },
-    { key: 'save', name: '保存棋谱', icon: 'iconshangla-copy1', disabled: !record.save.changed },
-    { key: 'note', name: '注释', icon: 'iconqipu-o' },
-    { key: 'collectChess', name: '收藏棋谱', icon: 'iconfavorite' },
-    { key: 'collectFen', name: '收藏局面', icon: 'iconwodeshoucang3' },
-    { key: 'analyse', name: '局面分析', icon: 'iconfenxi1' },
-    ...(featureFlags.practice ? [{ key: 'exportRecord', name: '导出棋谱', icon: 'iconxiazai1' }] : []),
-    { key: 'copyFen', name: '复制FEN', icon: 'icon-copy' },
-    ...(record.canEdit ? [{ key: 'swapColors', name: '红黑互换', icon: 'icon-arrows-exchange' }] : []),
+    { name: '退出', icon: 'iconstep-backward', run: () => void saving.leave() },
+    { name: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
+    { name: '保存棋谱', icon: 'iconshangla-copy1', disabled: !record.save.changed, run: () => void saving.keep() },
+    { name: '注释', icon: 'iconqipu-o', run: notes.write },
+    { name: '收藏棋谱', icon: 'iconfavorite', run: () => records.start({ type: 'chess', id: record.chessid }) },
+    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }) },
+    { name: '局面分析', icon: 'iconfenxi1', run: analyse },
+    ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'iconxiazai1', run: () => void record.exportText() }] : []),
+    { name: '复制FEN', icon: 'icon-copy', run: () => void copyFen() },
+    ...(record.canEdit ? [{ name: '红黑互换', icon: 'icon-arrows-exchange', run: () => void saving.swapColors() }] : []),
   ])
-  const menuActions: Record<string, () => void> = {
-    exit: () => void saving.leave(),
-    flip: () => void (turned.value = !turned.value),
-    save: () => void saving.keep(),
-    note: notes.write,
-    collectChess: () => records.start({ type: 'chess', id: record.chessid }),
-    collectFen: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }),
-    analyse() {
-      handoffToAnalyse({ fen: fenOnScreen(), flip: turned.value })
-      void navigatePage('/pages/analyse/index')
-    },
-    exportRecord: () => void record.exportText(),
-    copyFen: async () => toast((await copyText(fenOnScreen())) ? 'FEN已复制' : '复制失败，请重试'),
-    swapColors: () => void saving.swapColors(),
-  }
 
-  return proxyRefs({
-    steps,
-    menu,
-    menuOpen,
-    navigation,
-    onStep(key: string): void {
-      const { playing } = auto
-      auto.stop()
-      if (key !== 'nav') stepActions[key]?.()
-      else if (playing) sayEnd()
-      else navigation.open = true
-    },
-    onMenu(key: string): void {
-      menuOpen.value = false
-      menuActions[key]?.()
-    },
-  })
+  return proxyRefs({ steps, menu, menuOpen, navigation })
 }

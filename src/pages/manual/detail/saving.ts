@@ -1,5 +1,5 @@
 import type { TreeGame } from '@/components/tree/move-tree'
-import type { RecordTags } from '@/core/protocol/rows'
+import type { RecordTags } from '@/core/protocol/records'
 import { toast } from '@/kit/dialogs'
 import { queueModal } from '@/utils/modal-queue'
 import type { DetailRecord } from './record'

@@ -1,7 +1,7 @@
-import { normalizeFenText } from '@/rules/position-text'
 import { parseJsonText } from '@/core/json'
 import type { Query } from '@/kit/pages'
 import { boardPartOf, startBoardFen } from '@/rules/fen'
+import { normalizeFenText } from '@/rules/position-text'
 import { applyStepToFen } from '@/rules/tree/path-fens'
 import type { AiGameConfig } from '@/services/ai/ai-game'
 import { readAiHistory } from '@/services/ai/ai-history'

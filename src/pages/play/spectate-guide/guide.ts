@@ -1,12 +1,14 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { useCenterToast } from '@/board/center-toast'
+import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import { buttonsAfter } from '@/components/bars/buttons-after'
 import { Newest } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { pushChessMove } from '@/core/protocol/routes'
-import { subscribeResumed } from '@/network/resumed'
+import { subscribeResumed } from '@/network/connection/resumed'
 import { normalizePlayPayload, type HeldPlayData } from '@/services/play/play-data'
-import { pickRedBlack } from '@/services/play/room-player'
-import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watched-game'
+import { pickRedBlack } from '@/services/play/players/room-player'
+import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watching/watched-game'
 import { ensureSocketConnected, roomService, socketClient } from '@/wiring'
 
 type Room = Partial<Pick<HeldPlayData, 'players' | 'initMap' | 'moves'>>
@@ -70,6 +72,11 @@ export function useGuide() {
     autoPlaying.value = false
   }
 
+  function replay(): void {
+    replaying.value = true
+    step.value = 0
+  }
+
   function forward(): void {
     if (!atEnd.value) step.value++
     if (atEnd.value) replaying.value = false
@@ -90,19 +97,25 @@ export function useGuide() {
     note.say('播放结束')
   }
 
-  const jumps: Record<string, () => void> = {
-    first() {
-      replaying.value = true
-      step.value = 0
-    },
-    prev: () => void (step.value = Math.max(0, step.value - 1)),
-    next: forward,
-    latest() {
-      replaying.value = false
-      step.value = maxStep.value
-      void reread()
-    },
+  function goToLatest(): void {
+    replaying.value = false
+    step.value = maxStep.value
+    void reread()
   }
+
+  const buttons = computed((): StepBarItem[] => {
+    const play = autoPlaying.value
+      ? { label: '暂停', icon: 'icon-player-pause', run: endAutoPlay }
+      : { label: '播放', icon: 'icon-player-play', run: startAutoPlay }
+    return [
+      { ...(replaying.value ? play : { label: '开局', icon: 'icon-player-skip-back', run: replay }), disabled: room.value === null },
+      ...buttonsAfter(stopAutoPlay, [
+        { label: '上一步', icon: 'icon-chevron-left', disabled: step.value === 0, run: () => void (step.value = Math.max(0, step.value - 1)) },
+        { label: '下一步', icon: 'icon-chevron-right', disabled: atEnd.value, run: forward },
+        { label: '最新', icon: 'icon-player-skip-forward', disabled: atEnd.value, run: goToLatest },
+      ]),
+    ]
+  })
 
   return proxyRefs({
     known: computed(() => room.value !== null),
@@ -111,15 +124,8 @@ export function useGuide() {
     lastMove: computed(() => game.value.moves[step.value - 1] ?? null),
     step,
     maxStep,
-    atEnd,
-    replaying,
-    autoPlaying,
+    buttons,
     note,
     seed,
-    go(key: string): void {
-      if (key === 'playpause') return autoPlaying.value ? endAutoPlay() : startAutoPlay()
-      stopAutoPlay()
-      jumps[key]?.()
-    },
   })
 }

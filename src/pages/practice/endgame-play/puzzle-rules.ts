@@ -4,9 +4,9 @@ import { toast } from '@/kit/dialogs'
 import { nextCheck } from '@/rules/endings/check-chain'
 import { judgePuzzleMove, puzzleModeText, resolvePuzzleMode, userMoveCount } from '@/rules/endings/puzzle'
 import { parseFenBoard } from '@/rules/fen'
-import { aiOpponentName } from '@/services/ai/ai-levels'
 import { isLive, type AiGameState } from '@/services/ai/ai-game'
-import { buildLocalSettleView, type LocalGame, type LocalSettle, type SettlePlayer } from '@/services/play/settle-view'
+import { aiOpponentName } from '@/services/ai/ai-levels'
+import { buildLocalSettleView, type LocalGame, type LocalSettle, type SettlePlayer } from '@/services/play/result/settle-view'
 import { hasChainMateSolution, type EndgameRow } from '../endgame-tables/endgame-table'
 
 const failureMs = 1000

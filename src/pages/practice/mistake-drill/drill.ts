@@ -6,7 +6,7 @@ import { createStepAnalyser } from '@/components/play/ai-game-parts'
 import { openLessonPractice } from '@/components/practice/lesson-practice'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
-import { subscribeResumed } from '@/network/resumed'
+import { subscribeResumed } from '@/network/connection/resumed'
 import { normalizeIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { stepToChinese } from '@/rules/notation'
 import { applyStepToFen } from '@/rules/tree/path-fens'
@@ -47,12 +47,8 @@ export function useMistakeDrill() {
     ctrl.start(question.fen, sideOfQuestion(question))
   }
 
-  const actions: Record<string, () => void> = {
-    hint: () => void (hintShown.value = !hintShown.value),
-    answer: () => ctrl.showAnswer(),
-    retry: () => ctrl.retry(),
-    next: () => ask({ ...questions.value, index: questions.value.index + 1 }),
-    continue: () => void openLessonPractice({ lessonId: '', fen: state.value.rootFen, title: '失误局面续弈', isBuy: false, freeOnly: false }),
+  function playOn(): void {
+    void openLessonPractice({ lessonId: '', fen: state.value.rootFen, title: '失误局面续弈', isBuy: false, freeOnly: false })
   }
 
   return proxyRefs({
@@ -78,18 +74,17 @@ export function useMistakeDrill() {
       const { phase } = state.value
       return [
         {
-          key: 'hint',
           label: hintShown.value ? '提示开' : '提示关',
           icon: hintShown.value ? 'icondanchucaidanxianshiyincang' : 'iconmimaxianshiyincang-',
           disabled: !best.value || phase !== 'ready',
+          run: () => void (hintShown.value = !hintShown.value),
         },
-        { key: 'answer', label: '答案', icon: 'iconyanjing', disabled: !best.value },
-        { key: 'retry', label: phase === 'error' ? '重评' : '重试', icon: 'iconreload', disabled: phase === 'idle' },
-        { key: 'next', label: '下一题', icon: 'iconcaret-right', disabled: isLast.value },
-        { key: 'continue', label: '续弈', icon: 'iconduizhanpingtai', disabled: phase === 'idle' },
+        { label: '答案', icon: 'iconyanjing', disabled: !best.value, run: () => ctrl.showAnswer() },
+        { label: phase === 'error' ? '重评' : '重试', icon: 'iconreload', disabled: phase === 'idle', run: () => ctrl.retry() },
+        { label: '下一题', icon: 'iconcaret-right', disabled: isLast.value, run: () => ask({ ...questions.value, index: questions.value.index + 1 }) },
+        { label: '续弈', icon: 'iconduizhanpingtai', disabled: phase === 'idle', run: playOn },
       ]
     }),
-    onDock: (key: string) => actions[key]?.(),
   })
 }
 

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import type { Collect } from '@/components/collections/collect'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import type { TreeSource } from '@/services/practice/opening-tree-session'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigateBackOrHome, navigatePage } from '@/utils/navigation'
@@ -29,65 +29,41 @@ export function useTreeBars({ tree, source, title, edit, lessons, positions, tur
   const steps = computed((): StepBarItem[] => {
     const { canPrev, activeIndex } = tree.state
     return [
-      { key: 'menu', label: '菜单', icon: 'iconicon_xialacaidan' },
-      { key: 'flip', label: '翻转', icon: 'iconshangxiafanzhuan' },
-      { key: 'prev', label: '上一步', icon: 'iconcaret-left', disabled: !canPrev },
-      { key: 'next', label: '下一步', icon: 'iconcaret-right', disabled: activeIndex < 0 },
+      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (menuOpen.value = true) },
+      { label: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
+      { label: '上一步', icon: 'iconcaret-left', disabled: !canPrev, run: () => void session.goPrev() },
+      { label: '下一步', icon: 'iconcaret-right', disabled: activeIndex < 0, run: () => session.goNext() },
       lessons.noun
-        ? { key: 'searchLesson', label: `查找${lessons.noun}`, icon: 'icon-search' }
-        : { key: 'settings', label: '设置', icon: 'iconshezhi' },
+        ? { label: `查找${lessons.noun}`, icon: 'icon-search', run: lessons.searchHere }
+        : { label: '设置', icon: 'iconshezhi', run: () => void (settingsOpen.value = true) },
     ]
   })
-  const stepActions: Record<string, () => void> = {
-    menu: () => void (menuOpen.value = true),
-    flip: () => void (turned.value = !turned.value),
-    prev: () => void session.goPrev(),
-    next: () => session.goNext(),
-    searchLesson: lessons.searchHere,
-    settings: () => void (settingsOpen.value = true),
-  }
 
   function share(): void {
     shareSheet.shareWithFallback({ type: 'tree', ...source, name: title, fen: tree.position }, { title })
   }
 
-  const menu = computed((): MenuItem[] => [
-    { key: 'exit', name: '退出', icon: 'iconstep-backward' },
-    { key: 'edit', name: '编辑棋盘', icon: 'iconbianji1' },
-    { key: 'import', name: '导入局面', icon: 'icondaoru2' },
-    { key: 'share', name: '分享局面', icon: 'iconfenxiang_2' },
-    { key: 'collect', name: '收藏局面', icon: 'iconwodeshoucang3' },
-    { key: 'fen', name: '输入FEN', icon: 'iconbeisu' },
-    { key: 'analyse', name: 'AI分析', icon: 'iconqipu-o' },
-    ...(tree.state.loadError ? [{ key: 'retry', name: '重试', icon: 'iconshuaxin' }] : []),
-  ])
-  const menuActions: Record<string, () => void> = {
-    exit: () => void navigateBackOrHome(),
-    edit: () => void edit.open(),
-    import: () => void (edit.collectedOpen = true),
-    share,
-    collect: () => positions.start({ type: 'fen', fen: tree.position, reverse: turned.value }),
-    fen: () => void (edit.fenOpen = true),
-    analyse() {
-      handoffToAnalyse({ fen: tree.position, flip: turned.value })
-      void navigatePage('/pages/analyse/index')
-    },
-    retry: () => session.reload(),
+  function analyse(): void {
+    handoffToAnalyse({ fen: tree.position, flip: turned.value })
+    void navigatePage('/pages/analyse/index')
   }
 
+  const menu = computed((): MenuItem[] => [
+    { name: '退出', icon: 'iconstep-backward', run: () => void navigateBackOrHome() },
+    { name: '编辑棋盘', icon: 'iconbianji1', run: () => void edit.open() },
+    { name: '导入局面', icon: 'icondaoru2', run: () => void (edit.collectedOpen = true) },
+    { name: '分享局面', icon: 'iconfenxiang_2', run: share },
+    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => positions.start({ type: 'fen', fen: tree.position, reverse: turned.value }) },
+    { name: '输入FEN', icon: 'iconbeisu', run: () => void (edit.fenOpen = true) },
+    { name: 'AI分析', icon: 'iconqipu-o', run: analyse },
+    ...(tree.state.loadError ? [{ name: '重试', icon: 'iconshuaxin', run: () => session.reload() }] : []),
+  ])
+
   return proxyRefs({
-    steps: computed(() => (edit.editing ? edit.board.editStepBarItems : steps.value)),
+    steps: computed(() => (edit.editing ? Object.values(edit.board.buttons) : steps.value)),
     menu,
     menuOpen,
     settingsOpen,
     share,
-    onStep(key: string): void {
-      if (edit.editing) edit.board.dispatchEditStepBar(key)
-      else stepActions[key]?.()
-    },
-    onMenu(key: string): void {
-      menuOpen.value = false
-      menuActions[key]?.()
-    },
   })
 }

@@ -1,0 +1,71 @@
+import type { OpeningRow } from '@/core/protocol/engine'
+import { scoreOf, type Evaluations } from '../engine/evaluations'
+import { legalMoves, positionAfterMove, positionText, type Position } from '../engine/position'
+import type { GameBase } from '../library/game-base'
+import type { GameTrees, Pool } from '../trees/game-trees'
+import { isBookPosition } from '../trees/openings'
+
+interface Parts {
+  base: GameBase
+  evaluations: Evaluations
+  trees: GameTrees
+}
+
+/** The library that the app asks for: games of masters, of amateurs, what the engines have thought, and the openings that have a name. */
+type BookKind = 1 | 2 | 3 | 4
+
+/** Knows what has been played in a position. */
+export class OpeningBook {
+  private readonly parts: Parts
+
+  constructor(parts: Parts) {
+    this.parts = parts
+  }
+
+  /** The position belongs to a named opening. */
+  isBook(position: Position): boolean {
+    return isBookPosition(positionText(position))
+  }
+
+  find(kind: BookKind, position: Position): OpeningRow[] {
+    if (kind === 1) return this.played(position, 'masters')
+    if (kind === 2) return this.played(position, 'amateurs')
+    if (kind === 3) return this.thought(position)
+    const named = this.played(position, 'masters').filter(([move]) => this.isBook(positionAfterMove(position, move)))
+    const scores = this.scoresAfter(position, named.map(([move]) => move))
+    return named.map((row) => {
+      const [move, red, draws, black] = row
+      const score = scores.get(move)
+      return score === undefined ? row : [move, red, draws, black, score, score]
+    })
+  }
+
+  private played(position: Position, pool: Pool): OpeningRow[] {
+    const { base, trees } = this.parts
+    base.open()
+    return trees.moves({ pool }, positionText(position)).map(({ move, red, draw, black }) => [move, red, draw, black])
+  }
+
+  /** The best first. */
+  private thought(position: Position): OpeningRow[] {
+    const sign = position.side === 'red' ? 1 : -1
+    const scored = [...this.scoresAfter(position, legalMoves(position))]
+    return scored.sort(([, a], [, b]) => sign * (b - a)).map(([move, score]) => [move, 0, 0, 0, score, score])
+  }
+
+  /** By moves, as red sees it. */
+  private scoresAfter(position: Position, moves: readonly string[]): Map<string, number> {
+    const { evaluations } = this.parts
+    const sign = position.side === 'red' ? 1 : -1
+    const scores = new Map<string, number>()
+    for (const move of moves) {
+      const after = evaluations.known(positionAfterMove(position, move))
+      if (after) scores.set(move, 0 - sign * scoreOf(after))
+    }
+    // Engines overrate the side to move: what this position was given itself compares with none of those.
+    const before = scores.size === 0 && evaluations.known(position)
+    const best = before && before.lines.at(-1)?.moves[0]
+    if (best && moves.includes(best)) scores.set(best, sign * scoreOf(before))
+    return scores
+  }
+}

@@ -1,0 +1,106 @@
+/** Kept games: as they are saved, listed and opened. */
+import type { Place } from './members'
+
+export interface SaveChessBody {
+  /** " <4 digits> <id> <parent's id> <index>" for each node, joined. */
+  moves: string
+  source: string
+  /** Board part and side letter. */
+  fen: string
+  /** JSON: [{id, note}]. */
+  newnotes: string
+  /** "" makes a new record. */
+  chessid: string | number
+  computer?: 'red' | 'black'
+  /** Index of the computer's level. */
+  level?: number
+  result?: number
+  reason?: string
+  /** The service's id of a game that it has judged up to now: it has one record, however often it is saved. */
+  gid?: string
+  /** For a new record, the same each time that the app tries to save it: its answer may have been lost. */
+  attempt?: string
+}
+
+export interface SavedChess {
+  chessid: number
+}
+
+/** What the user writes about a record; `result` is 1 red won, 2 black won, 3 draw, 4 unknown. */
+export interface RecordTags {
+  title: string
+  redname: string
+  blackname: string
+  result: '1' | '2' | '3' | '4'
+}
+
+/** A kept game in a list. */
+export interface RecordRow {
+  chessid: number
+  title: string
+  /** Unix seconds. */
+  chesstime: number
+  /** Rounds. */
+  movesLength: number
+  /** 1 red won, 2 black won, 3 draw, 4 unknown. */
+  result: number
+  redname: string
+  blackname: string
+  redstrengthname?: string
+  blackstrengthname?: string
+  /** The players, as far as they are users. */
+  reduid?: number
+  blackuid?: number
+  roomType: Place['roomType']
+  /**
+   * 1 to 4 the room types in their order, 6 a game against the computer, 9 one of the library; made by a user: 0, 5, 7, and 8
+   * from practice.
+   */
+  onlinesource: number
+  /** Of a game that belongs to an event. */
+  eventName?: string
+  eventID?: number
+  /** 1: nobody may change it. */
+  status?: 1
+}
+
+export interface RecordMove {
+  /** Four digits. */
+  step: string
+  id: number
+  /** The id of the move before it, 0 at the start. */
+  perid: number
+  /** Its number in its line, from 1. */
+  index: number
+}
+
+/** A kept game as a whole. A side whose name nobody has written has none. */
+export interface ChessData extends Omit<RecordRow, 'redname' | 'blackname'> {
+  redname?: string
+  blackname?: string
+  redavatar?: string
+  blackavatar?: string
+  redStrengthName?: string
+  blackStrengthName?: string
+  /** Unix seconds. */
+  addtime: number
+  /** 1 made by a user, 2 played, 3 of the library. */
+  source: 1 | 2 | 3
+  /** Board part and side letter. */
+  fen: string
+  moves: RecordMove[]
+  notes: { id: number; note: string }[]
+  /** Percent of the moves that an engine would have played too. */
+  redenginesimilar?: number
+  blackenginesimilar?: number
+}
+
+export interface OpenedRecord {
+  chessdata: ChessData
+  title: string
+  /** Its maker may save to it; others save a copy. */
+  canEdit: 0 | 1
+  iscollected: 0 | 1
+  /** What faults cost in the report of a review, where it isn't the usual. */
+  analyseParam?: object
+}
