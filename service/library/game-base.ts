@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs'
 import { pause } from '@/core/late'
 import { startBoardFen } from '@/rules/fen'
 import type { Accounts } from '../accounts/accounts'
@@ -9,7 +10,8 @@ import type { Bots } from '../rooms/bots'
 import { libraryPlayer, placesOf, pools, userPlayer, type GameTrees, type Place, type TreeGame } from '../trees/game-trees'
 import { openingOf } from '../trees/openings'
 import { keyLimit } from '../trees/position-key'
-import { readBase, readLines, readRow, type BaseEvent, type BaseGame } from './base-files'
+import { baseFile, readBase, readLines, readRow, type BaseEvent, type BaseGame } from './base-files'
+import { clearing } from './schema'
 
 interface Parts {
   accounts: Accounts
@@ -48,6 +50,8 @@ export class GameBase {
   private readonly core: Core
   private readonly parts: Parts
   private isGrowing = false
+  /** Of their file: no two versions have the same. */
+  private readonly size = statSync(baseFile('games')).size
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -57,12 +61,12 @@ export class GameBase {
   /** Whoever reads the tables of the library comes here first. While it grows he finds what is there already. */
   open(): void {
     // A request that is refused in the end takes it all back: only the tables know.
-    if (!this.isGrowing && this.growth()?.planted !== treeParts) this.core.store.transaction(() => [...this.steps()])
+    if (!this.isGrowing && !this.isComplete()) this.core.store.transaction(() => [...this.steps()])
   }
 
   /** Takes the games in while the service is at work, and goes on where it was stopped. */
   async grow(): Promise<void> {
-    if (this.growth()?.planted === treeParts) return
+    if (this.isComplete()) return
     this.isGrowing = true
     try {
       // Once the service has closed, a pause never ends.
@@ -72,8 +76,13 @@ export class GameBase {
     }
   }
 
+  private isComplete(): boolean {
+    return this.growth()?.planted === treeParts
+  }
+
+  /** Nothing while the database has no games, or those of another version. */
   private growth(): Growth | undefined {
-    const row = this.core.store.row('select first, kept, planted from library_base')
+    const row = this.core.store.row('select first, kept, planted from library_base where size = ?', this.size)
     return row && { first: Number(row.first), kept: Number(row.kept), planted: Number(row.planted) }
   }
 
@@ -115,6 +124,7 @@ export class GameBase {
   private begin(games: number): Growth {
     const { store } = this.core
     const { bots, ratings } = this.parts
+    for (const sql of clearing) store.write(sql)
     for (const { id, parent, year, name } of readBase('events')) {
       store.write('insert into library_event (id, parent, year, name) values (?, ?, ?, ?)', id, parent, year, name)
     }
@@ -126,7 +136,7 @@ export class GameBase {
       ratings.put({ uid: bots.ofLevel(level), line: 'engine', value: engine, games: played, wins: 0, draws: 0 })
     }
     const growth = { first: this.parts.records.reserve(games), kept: 0, planted: 0 }
-    store.write('insert into library_base (first, kept, planted) values (?, 0, 0)', growth.first)
+    store.write('insert into library_base (size, first, kept, planted) values (?, ?, 0, 0)', this.size, growth.first)
     return growth
   }
 

@@ -23,8 +23,10 @@ export interface PlayedGame {
 }
 
 const fen = `${startBoardFen} w`
-/** How long the engine looks at each position. */
-const nodes = 10_000
+/** How long somebody without haste looks at a position, half as long once it is decided. */
+const patience = 10_000
+const decided = 300
+const nodesOf = (haste: number, score: number): number => Math.round(patience * 0.8 ** haste * (Math.abs(score) > decided ? 0.5 : 1))
 /** Whoever is so far behind gives up, the amateurs later. */
 const lost = { masters: 650, amateurs: 1300, computer: 900 }
 /** Both see it as level for so many plies: an engine likes the side to move, so two looks make one. */
@@ -49,6 +51,7 @@ export async function playGame({ pool, pair }: Fixture, { moves: begun, thoughts
     const position = positionAfter(fen, moves)
     const side = moves.length % 2
     const thought = moves.length < known ? thoughts[moves.length] : undefined
+    const nodes = nodesOf(pair[side]?.haste ?? 0, scores.at(-1) ?? 0)
     const lists = thought || legalMoves(position).length === 0 ? [] : await engine.search({ position, multiPv: 1, nodes })
     const { best: favourite = '', score = -30_000 } = thought ?? { best: lists.at(-1)?.[0]?.moves[0], score: lists.at(-1)?.[0]?.score }
     scores.push(side === 0 ? score : 0 - score)
@@ -78,7 +81,7 @@ async function choose(
   const hasty = lists[Math.max(0, lists.length - 1 - random.below(haste + 1))]?.[0]?.moves[0]
   if (hasty && hasty !== forbidden && !person?.strength) return hasty
   const choice = await chooseMove({
-    position, strength: person?.strength ?? { multiPv: 1, nodes }, ply, ...(forbidden && { only: legalMoves(position).filter((move) => move !== forbidden) }),
+    position, strength: person?.strength ?? { multiPv: 1, nodes: patience }, ply, ...(forbidden && { only: legalMoves(position).filter((move) => move !== forbidden) }),
     random: (bytes) => Uint8Array.from({ length: bytes }, () => random.below(256)),
     // Clearing the engine's memory would take longer than the search.
     search: (search: Search) => engine.search({ ...search, fresh: false }),
