@@ -27,16 +27,16 @@ const opinions = new Opinions(folder)
 const played = new Progress<number, PlayedGame>(`${folder}/played.jsonl`)
 const thought = new Progress<string, { lines: Line[] }>(`${folder}/thought.jsonl`)
 
+const { engine: program } = readSettings(process.env)
+const engines = Array.from({ length: Number(workers) }, () => new UciEngine(program ? nativeProgram(program) : undefined))
+
 async function inParallel<Item>(what: string, todo: Item[], work: (item: Item, engine: Engine) => Promise<void>): Promise<void> {
-  const { engine: program } = readSettings(process.env)
   const all = todo.length
-  await Promise.all(Array.from({ length: Math.min(Number(workers), all) }, async () => {
-    const engine = new UciEngine(program ? nativeProgram(program) : undefined)
+  await Promise.all(engines.map(async (engine) => {
     for (let item = todo.shift(); item !== undefined; item = todo.shift()) {
       await work(item, engine)
       if (todo.length % 100 === 0) console.log(`${new Date().toLocaleTimeString()} ${what}: ${todo.length} of ${all} left`)
     }
-    engine.close()
   }))
 }
 
@@ -56,4 +56,5 @@ const habits = positions.flatMap(({ position, moves }) => [...moves].flatMap(([m
 await inParallel('check', habits.filter(({ position, move }) => opinions.knownLoss(position, move) === undefined), async ({ position, move }, engine) => {
   await opinions.lossOf(position, move, engine)
 })
+for (const engine of engines) engine.close()
 writeBase({ played: played.found, thought: thought.found, losses: opinions.losses() })

@@ -23,10 +23,13 @@ export interface PlayedGame {
 }
 
 const fen = `${startBoardFen} w`
-/** How long somebody without haste looks at a position, half as long once it is decided. */
-const patience = 10_000
+/** How long somebody without haste looks at a position: less in the ending, and less still once the game is decided. */
+const patience = 6000
 const decided = 300
-const nodesOf = (haste: number, score: number): number => Math.round(patience * 0.8 ** haste * (Math.abs(score) > decided ? 0.5 : 1))
+const endingPly = 60
+function nodesOf(haste: number, ply: number, score: number): number {
+  return Math.round(patience * 0.8 ** haste * (Math.abs(score) > decided ? 0.3 : 1) * (ply >= endingPly ? 0.5 : 1))
+}
 /** Whoever is so far behind gives up, the amateurs later. */
 const lost = { masters: 650, amateurs: 1300, computer: 900 }
 /** Both see it as level for so many plies: an engine likes the side to move, so two looks make one. */
@@ -51,7 +54,7 @@ export async function playGame({ pool, pair }: Fixture, { moves: begun, thoughts
     const position = positionAfter(fen, moves)
     const side = moves.length % 2
     const thought = moves.length < known ? thoughts[moves.length] : undefined
-    const nodes = nodesOf(pair[side]?.haste ?? 0, scores.at(-1) ?? 0)
+    const nodes = nodesOf(pair[side]?.haste ?? 0, moves.length, scores.at(-1) ?? 0)
     const lists = thought || legalMoves(position).length === 0 ? [] : await engine.search({ position, multiPv: 1, nodes })
     const { best: favourite = '', score = -30_000 } = thought ?? { best: lists.at(-1)?.[0]?.moves[0], score: lists.at(-1)?.[0]?.score }
     scores.push(side === 0 ? score : 0 - score)
