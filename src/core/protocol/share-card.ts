@@ -200,13 +200,35 @@ export function resolveShareCardPath({ kind, id, title, extra = {} }: Pick<Share
 }
 
 /** What a page shares: its type, the id that belongs to the type, and what else the service needs to describe it. */
-export interface SharePayload extends Readonly<PlainObject> {
+export interface SharePayload {
   type: string
+  chessid?: unknown
+  lessonid?: unknown
+  teacherid?: unknown
+  playerid?: unknown
+  /** A person, or whose games a tree of openings holds. */
+  infoUid?: unknown
+  number?: unknown
+  eventId?: unknown
+  postid?: unknown
+  /** These two name a room. */
+  roomID?: unknown
+  mode?: unknown
+  /** Which tree, and for which side. */
+  cateType?: unknown
+  role?: unknown
+  /** What the page calls it. */
+  name?: unknown
+  fen?: unknown
 }
 
+type Target = readonly [kind: ShareCardKind, idField?: keyof SharePayload]
+
 const recordTypes = ['chess', 'analyse', 'qlcp', 'hydz', 'ai_guan', 'ai_index', 'man_machine']
-const targets: Readonly<Record<string, [kind: ShareCardKind, idField: string]>> = {
-  ...Object.fromEntries(recordTypes.map((type) => [type, ['chess', 'chessid']])),
+const app: Target = ['app']
+const keptGame: Target = ['chess', 'chessid']
+const targets: Readonly<Record<string, Target>> = {
+  ...Object.fromEntries(recordTypes.map((type) => [type, keptGame])),
   lesson: ['lesson', 'lessonid'],
   teacher: ['teacher', 'teacherid'],
   player: ['player', 'playerid'],
@@ -220,8 +242,8 @@ const kindsOfApp: readonly ShareCardKind[] = ['chess', 'post']
 
 /** What the card of a share points to: the app itself where nothing else is named. */
 export function shareCardTarget(payload: SharePayload): Pick<ShareCard, 'kind' | 'id' | 'extra'> {
-  const [kind, idField] = (Object.hasOwn(targets, payload.type) && targets[payload.type]) || ['app', '']
-  const id = clipText(payload[idField], limits.id)
+  const [kind, idField] = (Object.hasOwn(targets, payload.type) && targets[payload.type]) || app
+  const id = clipText(idField && payload[idField], limits.id)
   if (kind !== 'app' && (id || !kindsOfApp.includes(kind))) return { kind, id }
   const extra = { ...openingsExtra(payload), ...positionExtra(payload.fen) }
   return { kind: 'app', id: '', ...(Object.keys(extra).length > 0 && { extra }) }
