@@ -3,9 +3,9 @@ import { availableParallelism, constants, setPriority } from 'node:os'
 import path from 'node:path'
 import { findCatalogEntryOf } from '@/rules/endings/catalog'
 import { armiesOf } from '@/rules/endings/material-code'
+import { formatPosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { EndingMove, Endings } from '../engine/endings'
-import { positionText, type Position } from '../engine/position'
 import type { MakeOrder } from './make-tables'
 import { isSolvable, materialOf, materialsBelow, type Material } from './material'
 import { TableFiles } from './table-files'
@@ -36,7 +36,7 @@ export class EndingTables implements Endings {
 
   knows(position: Position): boolean {
     const { red, black } = armiesOf(position.board.flat())
-    return isSolvable(red, black, mostPositions) || findCatalogEntryOf(positionText(position)) !== null
+    return isSolvable(red, black, mostPositions) || findCatalogEntryOf(formatPosition(position)) !== null
   }
 
   find(position: Position): readonly EndingMove[] | null {

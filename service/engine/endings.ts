@@ -1,4 +1,4 @@
-import type { Position } from './position'
+import type { Position } from '@/rules/position'
 
 export interface EndingMove {
   /** In coordinates. */

@@ -1,5 +1,7 @@
 import type { RefereeAction } from '@/core/protocol/engine'
 import { errnoNotFound } from '@/core/protocol/errno'
+import { legalMoves } from '@/rules/legality'
+import { formatPosition, parsePosition } from '@/rules/position'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { needed, oneOf, whole } from '../wire/input'
@@ -7,7 +9,7 @@ import { apiOps, socketOps } from '../wire/registry'
 import { efforts, scoreOf } from './evaluations'
 import { readGameMoves } from './game-moves'
 import { levelRows, suggestedLevel } from './levels'
-import { legalMoves, positionText, readPosition } from './position'
+import { readPosition } from './position'
 import { thresholds } from '../computer/referee'
 
 const actions: readonly RefereeAction[] = ['draw', 'resign', 'leave']
@@ -48,7 +50,7 @@ export function engineOperations({ analyses, computer, evaluations, referee, set
           return referee.start(uid, {
             level: whole(level, { max: levelRows.length - 1 }),
             computer: oneOf(side, ['red', 'black']),
-            fen: positionText(readPosition(fen)),
+            fen: formatPosition(readPosition(fen)),
           })
         },
       },
@@ -57,7 +59,7 @@ export function engineOperations({ analyses, computer, evaluations, referee, set
         async wait({ uid }, { gid, action, mmMoves }) {
           const game = referee.find(uid, needed(gid, 64))
           if (!game) throw refuse('没有这局棋', errnoNotFound)
-          return referee.end(game, oneOf(action, actions), readGameMoves(game.fen, mmMoves))
+          return referee.end(game, oneOf(action, actions), readGameMoves(parsePosition(game.fen), mmMoves))
         },
       },
       'ws.wsHandler.getManMachine': { who: 'any', run: () => ({ manMachine: [...levelRows], level: suggestedLevel }) },
