@@ -1,5 +1,5 @@
 import { pause } from '@/core/late'
-import type { AnalysisPush, AnalysisResult, EndingRow } from '@/core/protocol/engine'
+import type { AnalysisPush, AnalysisRequest, AnalysisResult, EndingRow } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { words } from '@/core/protocol/words'
 import { legalMoves } from '@/rules/legality'
@@ -7,26 +7,27 @@ import { formatPosition } from '@/rules/position'
 import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
-import type { Orders } from '../orders/orders'
-import type { GameReviews } from '../tutor/game-reviews'
-import type { Body } from '../wire/input'
-import type { Call } from '../wire/registry'
+import type { EndingMove } from '../endings/ending-move'
+import type { EndingTables } from '../endings/ending-tables'
 import { chooseMove } from '../engine/choice'
-import type { EndingMove, Endings } from '../engine/endings'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluation, type Evaluations } from '../engine/evaluations'
 import { forbiddenMove } from '../engine/game-judge'
 import { positionInGame } from '../engine/game-moves'
 import { allowedLevel, levelRows, strengthFor } from '../engine/levels'
-import type { OpeningBook } from './opening-book'
 import { endWord } from '../engine/position'
+import type { OpeningBook } from './opening-book'
 import { readAnalysis, type AnalysisTask } from '../engine/requests'
 import type { Line } from '../engine/search'
+import type { Orders } from '../orders/orders'
+import type { GameReviews } from '../tutor/game-reviews'
+import type { Asked } from '../wire/input'
+import type { Call } from '../wire/registry'
 
 interface Parts {
   /** Those that play: the levels are tuned to them. */
   engines: EnginePool
-  endings: Endings
+  endings: EndingTables
   evaluations: Evaluations
   openingBook: OpeningBook
   orders: Orders
@@ -60,7 +61,7 @@ export class Analyses {
     this.parts = parts
   }
 
-  ask(call: Call, body: Body): void {
+  ask(call: Call, body: Asked<AnalysisRequest>): void {
     const { connection, uid } = call
     if (!connection) throw badRequest()
     const task = readAnalysis(body)

@@ -1,10 +1,10 @@
 import type { OpeningRow } from '@/core/protocol/engine'
 import { legalMoves } from '@/rules/legality'
 import { formatPosition, positionAfter, type Position } from '@/rules/position'
-import type { GameBase } from '../library/game-base'
-import { isBookPosition } from '../trees/openings'
-import type { GameTrees, Pool } from '../trees/game-trees'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
+import type { GameBase } from '../library/game-base'
+import type { GameTrees, Pool } from '../trees/game-trees'
+import { isBookPosition } from '../trees/openings'
 
 interface Parts {
   base: GameBase

@@ -1,8 +1,9 @@
-import type { ChatMessageType, GroupType, InteractionKind, InteractionRow } from '@/core/protocol/chat'
+import type { ChatMessageType, ChatPart, GroupType, InteractionKind, InteractionRow } from '@/core/protocol/chat'
+import type { PageQuery } from '@/core/protocol/page-query'
 import { wholeAddress } from '../core/addresses'
 import { badRequest, Refusal } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 import { chatList } from './chat-list'
 import { located, type Group } from './group-chats'
@@ -20,13 +21,13 @@ const messageTypes: readonly ChatMessageType[] = [1, 2, 10]
 export function chatOperations(service: Service): Operations {
   const { groupChats, members, notices, privateChats } = service
 
-  function draft(type: unknown, { content, sendid }: Body): Draft {
+  function draft(type: unknown, { content, sendid }: { content: unknown; sendid: unknown }): Draft {
     const known = messageTypes.find((one) => one === whole(type, { or: 1 }))
     if (!known || typeof content !== 'string') throw badRequest()
     return { type: known, content, sendid: text(sendid, 64) || undefined }
   }
 
-  const part = (body: Body): Part => ({
+  const part = (body: Asked<ChatPart>): Part => ({
     ...page(body, historySize),
     before: whole(body.before, { min: 1, or: Number.MAX_SAFE_INTEGER }),
     ...(body.after !== undefined && { after: whole(body.after) }),
@@ -37,7 +38,7 @@ export function chatOperations(service: Service): Operations {
   function interactions(kind: InteractionKind) {
     return {
       who: 'user' as const,
-      run: ({ uid, address }: Call, body: Body): InteractionRow[] =>
+      run: ({ uid, address }: Call, body: Asked<PageQuery>): InteractionRow[] =>
         notices.interactionPage(uid, kind, page(body, psize)).map((row) => {
           const { nickname, avatar } = members.row(row.uid, uid)
           return { ...row, nickname, avatar, images: row.images && wholeAddress(row.images, address) }

@@ -1,5 +1,6 @@
+import type { CommentPlace } from '@/core/protocol/comments'
 import type { Operations, Service } from '../service'
-import { oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
 import type { Comment, Place } from './comments'
 import type { SubjectKind } from './subjects'
@@ -7,11 +8,11 @@ import type { SubjectKind } from './subjects'
 const psize = 10
 const longestSent = 2000
 
-function kindOf({ type }: Body): SubjectKind {
+function kindOf({ type }: { type: unknown }): SubjectKind {
   return whole(type, { min: 1, max: 2, or: 1 }) === 2 ? 'chess' : 'lesson'
 }
 
-function placeOf(body: Body): Place {
+function placeOf(body: Asked<CommentPlace>): Place {
   const isReply = oneOf(body.commentType, ['comment', 'reply']) === 'reply'
   const thread = isReply ? readUid(body.commentId) : 0
   return { kind: kindOf(body), ref: readUid(body.id), thread, answers: isReply ? whole(body.replyId, { or: 0 }) : 0 }
@@ -19,7 +20,7 @@ function placeOf(body: Body): Place {
 
 export function commentOperations({ comments }: Service): Operations {
   /** The comment that is named, or the reply below it. */
-  function named(uid: number, body: Body): Comment {
+  function named(uid: number, body: Asked<CommentPlace>): Comment {
     return comments.need(uid, readUid(oneOf(body.commentType, ['comment', 'reply']) === 'reply' ? body.replyId : body.commentId))
   }
 

@@ -1,4 +1,3 @@
-import type { Posts } from '../forum/posts'
 import type { Lessons } from '../lessons/lessons'
 import { owners, type PlayedGames } from '../records/played-games'
 import { recordName } from '../records/record-view'
@@ -23,7 +22,14 @@ interface SubjectRules {
 
 export type Subjects = Readonly<Record<SubjectKind, SubjectRules>>
 
-export function subjects({ lessons, playedGames, posts }: { lessons: Lessons; playedGames: PlayedGames; posts: Posts }): Subjects {
+interface Parts {
+  lessons: Lessons
+  playedGames: PlayedGames
+  /** The forum's. */
+  posts: { need(id: number): { title: string; uid: number } }
+}
+
+export function subjects({ lessons, playedGames, posts }: Parts): Subjects {
   return {
     chess: {
       type: 2,

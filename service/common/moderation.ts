@@ -1,5 +1,5 @@
-import { readPicture } from './picture'
 import { refuse } from '../core/refusal'
+import { readPicture } from './picture'
 
 /** As they are compared: in lower case, without blanks. */
 const words: readonly string[] = [

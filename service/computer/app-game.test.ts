@@ -5,10 +5,10 @@ import type { ResultRecord } from '@/core/protocol/result'
 import { parseMoveCoords } from '@/rules/move-text'
 import { parsePosition } from '@/rules/position'
 import { AiGameController } from '@/services/ai/ai-game-controller'
+import { levelRows } from '../engine/levels'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
-import { levelRows } from '../engine/levels'
 
 // The app's own controller against the service: they have to agree on every game.
 

@@ -1,11 +1,8 @@
-import type { BestMoveReply, RefereeBlock } from '@/core/protocol/engine'
+import type { BestMoveReply, BestMoveRequest, RefereeBlock } from '@/core/protocol/engine'
 import { pushBestMoveData } from '@/core/protocol/routes'
 import { legalMoves } from '@/rules/legality'
 import { parsePosition } from '@/rules/position'
 import type { Core } from '../core/core'
-import type { Orders } from '../orders/orders'
-import type { Body } from '../wire/input'
-import type { Call } from '../wire/registry'
 import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { positionInGame, readGameMoves } from '../engine/game-moves'
@@ -13,6 +10,9 @@ import { strengthFor, strengthOfLevel } from '../engine/levels'
 import { endWord } from '../engine/position'
 import { isAnswered, resync, stateOf, type Referee, type RefereedGame } from './referee'
 import { movesWithout, readBestMove, type BestMoveTask } from '../engine/requests'
+import type { Orders } from '../orders/orders'
+import type { Asked } from '../wire/input'
+import type { Call } from '../wire/registry'
 
 interface Parts {
   engines: EnginePool
@@ -32,7 +32,7 @@ export class Computer {
     this.parts = parts
   }
 
-  ask(call: Call, body: Body): BestMoveReply {
+  ask(call: Call, body: Asked<BestMoveRequest>): BestMoveReply {
     const task = readBestMove(body)
     if (!task.gid) {
       this.think(call, task)

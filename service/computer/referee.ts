@@ -8,11 +8,11 @@ import { formatPosition, parsePosition, startPosition } from '@/rules/position'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
-import type { Records } from '../records/records'
 import { efforts, scoreOf, type Evaluations } from '../engine/evaluations'
 import { judgeLastMove, type GameEnd, type JudgedGame } from '../engine/game-judge'
 import { isSameLine, positionInGame } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
+import type { Records } from '../records/records'
 
 /** A game against the computer that the service follows. */
 export interface RefereedGame {

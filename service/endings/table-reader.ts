@@ -1,6 +1,6 @@
 import { legalMoves } from '@/rules/legality'
 import { positionAfter, type Position } from '@/rules/position'
-import type { EndingMove } from '../engine/endings'
+import type { EndingMove } from './ending-move'
 import { Lookup } from './lookup'
 import { drawn } from './table'
 import type { TableFile, TableFiles } from './table-files'

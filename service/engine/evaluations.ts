@@ -9,6 +9,12 @@ export interface Evaluation {
   lines: Line[]
 }
 
+/** What games keep of it: the score as red sees it, and the engine's move in coordinates, "" where the game is over. */
+export interface Look {
+  score: number
+  best: string
+}
+
 interface EvaluationRow extends Evaluation {
   key: string
   depth: number

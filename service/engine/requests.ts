@@ -1,10 +1,10 @@
-import { isPlainObject, type PlainObject } from '@/core/json'
-import type { AnalysisEcho, BestMoveParams } from '@/core/protocol/engine'
+import { isPlainObject, record, type FieldsOf } from '@/core/json'
+import type { AnalysisEcho, AnalysisRequest, BestMoveParams, BestMoveRequest, RobotSettingRow } from '@/core/protocol/engine'
 import { legalMoves } from '@/rules/legality'
 import { normalizeIccsMove } from '@/rules/move-text'
 import { isSamePosition, positionAfter, type Position } from '@/rules/position'
 import { badRequest } from '../core/refusal'
-import { flag, needed, oneOf, text, whole, type Body } from '../wire/input'
+import { flag, needed, oneOf, text, whole, type Asked } from '../wire/input'
 import { readGameMoves } from './game-moves'
 import { readPosition } from './position'
 
@@ -24,7 +24,7 @@ export interface BestMoveTask {
   gid: string
 }
 
-export function readBestMove(body: Body): BestMoveTask {
+export function readBestMove(body: Asked<BestMoveRequest>): BestMoveTask {
   const position = { ...readPosition(body.board), quietPlies: readClock(body.totalFenBoard) }
   return {
     position,
@@ -46,17 +46,17 @@ function readClock(value: unknown): number {
 }
 
 function readLevel(value: unknown): string {
-  if (!isPlainObject(value)) throw badRequest()
-  for (const name of ['level', 'caltime', 'kaiju', 'Cjk']) {
-    if (!setting.test(text(value[name], 40))) throw badRequest()
+  const { level, caltime, kaiju, Cjk } = record<RobotSettingRow>(value)
+  for (const part of [level, caltime, kaiju, Cjk]) {
+    if (!setting.test(text(part, 40))) throw badRequest()
   }
-  return needed(value.level, 3)
+  return needed(level, 3)
 }
 
 function readParams(value: unknown): BestMoveParams {
-  if (!isPlainObject(value)) return {}
-  const number = (name: string) => (typeof value[name] === 'number' ? { [name]: value[name] } : {})
-  const truth = (name: string) => (typeof value[name] === 'boolean' ? { [name]: value[name] } : {})
+  const params = record<BestMoveParams>(value)
+  const number = (name: keyof BestMoveParams) => (typeof params[name] === 'number' ? { [name]: params[name] } : {})
+  const truth = (name: keyof BestMoveParams) => (typeof params[name] === 'boolean' ? { [name]: params[name] } : {})
   return { ...number('currentId'), ...number('sessionToken'), ...number('requestGeneration'), ...truth('isAiPlay'), ...truth('isClick') }
 }
 
@@ -91,7 +91,7 @@ export interface AnalysisTask {
   movetime: number
 }
 
-export function readAnalysis(body: Body): AnalysisTask {
+export function readAnalysis(body: Asked<AnalysisRequest>): AnalysisTask {
   const [reqId, instance] = /^([\w-]{1,60})\.\d{1,12}$/.exec(needed(body.reqId, 80)) ?? []
   if (!reqId || !instance) throw badRequest()
   const position = readPosition(body.fen)
@@ -119,13 +119,13 @@ export function readAnalysis(body: Body): AnalysisTask {
   }
 }
 
-function readGame(position: Position, { rootFen, moves }: Body): AnalysisTask['game'] {
+function readGame(position: Position, { rootFen, moves }: Asked<AnalysisRequest>): AnalysisTask['game'] {
   const start = readPosition(rootFen)
   const read = readGameMoves(start, moves)
   return read && isSamePosition(read.reduce(positionAfter, start), position) ? { start, moves: read } : undefined
 }
 
-function levelIndex({ value }: PlainObject): number {
+function levelIndex({ value }: FieldsOf<AnalysisRequest['manMachine']>): number {
   return whole(value, { max: 100 })
 }
 

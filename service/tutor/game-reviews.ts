@@ -2,20 +2,16 @@ import { normalizeIccsMove } from '@/rules/move-text'
 import { isSamePosition, parsePosition, positionAfter, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
-import type { Look } from '../rooms/game'
+import type { Look } from '../engine/evaluations'
 import type { Judgements } from './judgements'
 import type { ChessRecord } from '../records/chess-record'
 import type { Records } from '../records/records'
 import { movesOf } from '../records/saved-tree'
 
 /** What an engine has said about a position of a game. */
-export interface ReviewedPly {
+export interface ReviewedPly extends Look {
   /** Plies played before it. */
   ply: number
-  /** As red sees it. */
-  score: number
-  /** The engine's move in coordinates, "" where the game is over. */
-  best: string
 }
 
 interface Parts {

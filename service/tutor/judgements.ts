@@ -7,13 +7,13 @@ import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
+import type { Look } from '../engine/evaluations'
 import type { ChessRecord } from '../records/chess-record'
-import { mateScore, reportGame } from './game-report'
 import type { Records } from '../records/records'
-import type { Look } from '../rooms/game'
 import { addUp, countGames, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
 import { wdlOf } from '../trees/opening-categories'
 import { endingKind } from './ending-kind'
+import { mateScore, reportGame } from './game-report'
 
 interface Parts {
   accounts: Accounts

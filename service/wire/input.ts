@@ -1,4 +1,5 @@
 import type { FieldsOf, PlainObject } from '@/core/json'
+import type { PageQuery } from '@/core/protocol/page-query'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
 
@@ -64,8 +65,8 @@ export function ids(value: unknown): number[] {
   return list(value).map(uid)
 }
 
-/** The rows of a page; pages count from 1. */
-export function page(body: Body, size: number): Page {
+/** The rows of a page. */
+export function page(body: Asked<PageQuery>, size: number): Page {
   const limit = whole(body.psize, { min: 1, max: 100, or: size })
   return { limit, offset: (whole(body.page, { min: 1, max: 1_000_000, or: 1 }) - 1) * limit }
 }

@@ -1,6 +1,7 @@
 import { systemClock, type Clock } from '@/core/clock'
 import { apiNames, type ApiName, type ApiOps } from '@/core/protocol/api-ops'
 import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound, sessionLostErrno } from '@/core/protocol/errno'
+import { listEnd } from '@/core/protocol/list-ends'
 import type { ResultRecord } from '@/core/protocol/result'
 import { routes, type Route, type SocketOps } from '@/core/protocol/socket-ops'
 import type { Connection, Connections } from '../core/connections'
@@ -10,7 +11,6 @@ import { Refusal } from '../core/refusal'
 import type { Store } from '../core/store'
 import { Tally } from '../core/tally'
 import type { Asked, Body } from './input'
-import { listEnd } from './list-ends'
 
 type OpName = Route | ApiName
 
@@ -154,5 +154,6 @@ export class Registry {
 function record(name: OpName, body: Body, answer: unknown): ResultRecord {
   if (answer instanceof Raw) return { errno: 0, message: '', data: null, ...answer.fields }
   if (answer instanceof Said) return { errno: 0, message: answer.text, data: answer.data }
-  return { errno: listEnd(name, body, answer), message: '', data: answer ?? null }
+  const isEmpty = Array.isArray(answer) && answer.length === 0
+  return { errno: isEmpty ? listEnd(name, body) : 0, message: '', data: answer ?? null }
 }

@@ -9,7 +9,7 @@ import type { BoardPoint } from '@/rules/point'
 import { createGameTipQueue } from '@/services/play/game-tip-queue'
 import type { GameSoundName } from '@/services/sound/sound-player'
 import { soundPlayer } from '@/wiring'
-import { isSameSquare } from './pieces'
+import { isSameSquare } from './drawing/pieces'
 
 /** Closer taps are one finger that trembles. */
 const tapDebounceMs = 45

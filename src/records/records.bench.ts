@@ -3,8 +3,8 @@ import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import { createRecordNode, emptyRecordHeader, type GameRecord, type RecordNode } from './game-record'
 import { writePgnText } from './pgn-writer'
 import { readRecordFile } from './read-record-file'
-import { countRecordNodes, recordToTreeNodes } from './record-tree'
 import { withoutGbk } from './record-text'
+import { countRecordNodes, recordToTreeNodes } from './record-tree'
 
 function utf8(text: string): Uint8Array {
   const escaped = encodeURIComponent(text).replace(/%(..)/g, (_, hex: string) => String.fromCharCode(Number.parseInt(hex, 16)))

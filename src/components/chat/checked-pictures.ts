@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import { toast } from '@/kit/dialogs'
-import { readImageAsDataUrl } from '@/kit/images'
-import { pickImage, type PictureChoice } from '@/utils/image-source'
+import { readImageAsDataUrl } from '@/kit/files/images'
+import { pickImage, type PictureChoice } from '@/utils/pictures/image-source'
 import { checkTextModeration } from '@/wiring'
 
 /** Lets the user choose pictures that others may see, as data URLs; he hears why one can't be sent. */

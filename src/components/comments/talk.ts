@@ -1,5 +1,5 @@
 import type { CommentPlace } from '@/core/protocol/comments'
-import type { CommentRecord, TalkApi } from '@/network/comment-api'
+import type { CommentRecord, TalkApi } from '@/network/talk/comment-api'
 import { commentApi } from '@/page-services'
 
 /** What people talk about: a lesson, or with `type` 2 a record. */

@@ -1,6 +1,7 @@
 /** What travels between people: messages, notices, and what is shared. */
 
 import type { AppLink } from './app-link'
+import type { PageQuery } from './page-query'
 
 /** 1 text, 2 a picture, 10 a share card. */
 export type ChatMessageType = 1 | 2 | 10
@@ -20,9 +21,7 @@ export interface ChatRow {
 }
 
 /** Which part of a chat is asked for: pages count from its end, or from the message named in `before`. */
-export interface ChatPart {
-  page?: number
-  psize?: number
+export interface ChatPart extends Partial<PageQuery> {
   before?: number | string
   /** Only what follows on this message, its next ones first. */
   after?: number | string

@@ -1,4 +1,5 @@
 /** What people say of lessons and game records, and how they rate what they have used. */
+import type { PageQuery } from './page-query'
 
 type Id = number | string
 
@@ -36,11 +37,9 @@ export interface CommentRow {
   bookname: string
 }
 
-export interface CommentQuery {
+export interface CommentQuery extends PageQuery {
   lessonid: Id
   type?: CommentedType
-  page: number
-  psize?: number
   orderby?: 'hot' | 'time'
   /** 1: the user's own alone. */
   ismine?: 1

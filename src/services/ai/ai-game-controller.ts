@@ -1,6 +1,6 @@
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { words } from '@/core/protocol/words'
-import type { EngineService } from '@/network/engine-service'
+import type { EngineService } from '@/network/play/engine-service'
 import { otherSide, type Side } from '@/rules/board'
 import { legalPrefix } from '@/rules/game-line'
 import { RepetitionJudge } from '@/rules/judge/repetition-judge'
@@ -13,12 +13,12 @@ import {
   isLive, type AiGameConfig, type AiGameEvents, type AiGameOver, type AiGameState, type AiMover,
   type BoardResetReason,
 } from './ai-game'
-import { AiRefereeArbiter } from './ai-referee-arbiter'
-import type { LocalEnd } from './end-confirm-timer'
 import { EngineTurn, type EngineTurnOptions } from './engine-turn'
 import { PlayedLine } from './played-line'
-import type { RefereeAck } from './referee-ack'
-import { ServerRefereeSession, type RefereeRules, type ServerRefereeOptions } from './server-referee-session'
+import { AiRefereeArbiter } from './referee/ai-referee-arbiter'
+import type { LocalEnd } from './referee/end-confirm-timer'
+import type { RefereeAck } from './referee/referee-ack'
+import { ServerRefereeSession, type RefereeRules, type ServerRefereeOptions } from './referee/server-referee-session'
 
 export interface AiGameControllerOptions extends EngineTurnOptions {
   game: Pick<EngineService, 'getBestMove' | 'getScore' | 'onBestMoveData'>

@@ -5,7 +5,7 @@ import { currentUid, stored } from '@/utils/stored'
 import type { AiGameConfig } from './ai-game'
 import type { AiGameController } from './ai-game-controller'
 import { normalizeAiLevels } from './ai-levels'
-import { readRefereedGame, type RefereedGame } from './server-referee-session'
+import { readRefereedGame, type RefereedGame } from './referee/server-referee-session'
 
 /** An unfinished game, to be taken up again. */
 interface AiHistory extends Partial<RefereedGame> {

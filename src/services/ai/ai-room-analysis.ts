@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { situationChart } from '@/rules/analysis/situation-chart'
 import { logScaleScore, scoreValueText, scoreVerdictText } from '@/rules/analysis/score-text'
+import { situationChart } from '@/rules/analysis/situation-chart'
 import { formatPosition } from '@/rules/position'
 import { isLive } from './ai-game'
 import type { AiGameController } from './ai-game-controller'

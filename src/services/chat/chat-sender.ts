@@ -1,8 +1,8 @@
 import type { FieldsOf } from '@/core/json'
 import type { ChatMessageType } from '@/core/protocol/chat'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import { dataOf } from '@/network/api-reply'
-import type { ChatMessage } from '@/network/message-rows'
+import { dataOf } from '@/network/api/api-reply'
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { randomText } from '@/utils/random-text'
 import type { ChatSent } from './chat-session'
 

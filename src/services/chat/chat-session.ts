@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { ChatMessageType, ChatPart } from '@/core/protocol/chat'
 import type { ResultRecord } from '@/core/protocol/result'
-import type { ChatMessage } from '@/network/message-rows'
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 
 /** One chat as it comes over the line. What gets no answer rejects. */

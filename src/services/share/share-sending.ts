@@ -1,7 +1,7 @@
 import type { ChatMessageType } from '@/core/protocol/chat'
 import { serializeShareCard, type ShareCard } from '@/core/protocol/share-card'
-import type { ChatSent } from '@/services/chat/chat-session'
 import { toUserErrorText } from '@/network/user-error-text'
+import type { ChatSent } from '@/services/chat/chat-session'
 
 /** The chat with somebody, as far as one writes there. */
 export interface ChatWith {

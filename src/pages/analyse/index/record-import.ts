@@ -1,5 +1,4 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { pickRecordFile, readPickedRecord, recordErrorText } from '@/components/records/record-file'
 import { loadStoredRecord } from '@/components/records/stored-record'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
@@ -7,8 +6,9 @@ import { recordDisplayTitle, recordMeta, type GameRecord, type RecordHeader, typ
 import { recordToTreeNodes } from '@/records/record-tree'
 import { formatPosition } from '@/rules/position'
 import { queueModal } from '@/utils/modal-queue'
-import { trackEvent } from '@/utils/track'
-import { usageEventRecordImport } from '@/utils/usage-events'
+import { trackEvent } from '@/utils/usage/track'
+import { usageEventRecordImport } from '@/utils/usage/usage-events'
+import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 
 const noticeMs = 2500
 

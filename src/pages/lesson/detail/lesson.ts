@@ -2,8 +2,8 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { lessonFacts, teacherFacts } from '@/components/lesson/lesson-facts'
 import { Newest, renewed } from '@/core/late'
 import { onPage } from '@/kit/pages'
-import type { LessonDetail } from '@/network/lesson-api'
-import type { CatalogChapter, CatalogSection, LessonRecord } from '@/network/lesson-rows'
+import type { LessonDetail } from '@/network/lessons/lesson-api'
+import type { CatalogChapter, CatalogSection, LessonRecord } from '@/network/lessons/lesson-rows'
 import { lessonApi } from '@/page-services'
 
 export type Lesson = ReturnType<typeof useLesson>

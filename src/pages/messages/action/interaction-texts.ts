@@ -1,5 +1,5 @@
 import type { InteractionKind } from '@/core/protocol/chat'
-import type { normalizeInteractionRow } from '@/network/message-rows'
+import type { normalizeInteractionRow } from '@/network/talk/message-rows'
 
 type Interaction = Pick<ReturnType<typeof normalizeInteractionRow>, 'type' | 'comment_type' | 'content' | 'p_content'>
 

@@ -6,7 +6,7 @@ import { judgePuzzleMove, puzzleModeText, resolvePuzzleMode, userMoveCount } fro
 import { formatPosition } from '@/rules/position'
 import { aiOpponentName } from '@/services/ai/ai-levels'
 import { isLive, type AiGameState } from '@/services/ai/ai-game'
-import { buildLocalSettleView, type LocalGame, type LocalSettle, type SettlePlayer } from '@/services/play/settle-view'
+import { buildLocalSettleView, type LocalGame, type LocalSettle, type SettlePlayer } from '@/services/play/result/settle-view'
 import { hasChainMateSolution, type EndgameRow } from '../endgame-tables/endgame-table'
 
 const failureMs = 1000

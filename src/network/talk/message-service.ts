@@ -1,0 +1,42 @@
+import { numberOf } from '@/core/json'
+import type { NoticeChannel } from '@/core/protocol/chat'
+import { succeeded } from '@/core/protocol/result'
+import * as routes from '@/core/protocol/routes'
+import type { SocketOps } from '@/core/protocol/socket-ops'
+import { dataOf } from '@/network/api/api-reply'
+import type { SendMessage } from '@/network/connection/send-message'
+import { pageUntilRefusal, rowsOf } from '@/network/list-page'
+import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from './message-rows'
+
+/** What others did with the signed-in user's things. */
+const interactionListRoutes = {
+  prize: routes.routeGetPrizeList,
+  comment: routes.routeGetCommentList,
+  collect: routes.routeGetCollectList,
+} as const
+
+type NoticeType = SocketOps[typeof routes.routeDealNotice]['req']['type']
+
+export type MessageService = ReturnType<typeof createMessageService>
+
+export function createMessageService({ sendMessage }: { sendMessage: SendMessage }) {
+  return {
+    getChatList: async (page = 1) => pageUntilRefusal(await sendMessage(routes.routeGetChatList, { page }), normalizeChatSession),
+
+    getNoticeTabs: async () => rowsOf(await sendMessage(routes.routeGetNoticeNums)).map(normalizeNoticeTab),
+
+    /** All unread messages and notices. */
+    getMessageNums: async () => numberOf(dataOf(await sendMessage(routes.routeGetMessageNums)).nums),
+
+    /** Marks a channel, or the chat with one friend, as read. */
+    async dealNotice(type: NoticeType, friendid: string | number = ''): Promise<boolean> {
+      return succeeded(await sendMessage(routes.routeDealNotice, { type, ...(friendid !== '' && { friendid }) }))
+    },
+
+    getSystemNoticeList: async (type: NoticeChannel, page = 1) =>
+      pageUntilRefusal(await sendMessage(routes.routeGetSystemNoticeList, { type, page, platform: 'APP' }), normalizeSystemNotice),
+
+    getInteractionList: async (kind: keyof typeof interactionListRoutes, page = 1) =>
+      pageUntilRefusal(await sendMessage(interactionListRoutes[kind], { page, type: 'lesson' }), normalizeInteractionRow),
+  }
+}
