@@ -1,4 +1,4 @@
-import type { ChatMessageType, ChatPart, GroupType, InteractionKind, InteractionRow } from '@/core/protocol/chat'
+import { checkedTypes, groupTypes, messageTypes, type ChatPart, type InteractionKind, type InteractionRow } from '@/core/protocol/chat'
 import type { PageQuery } from '@/core/protocol/page-query'
 import { wholeAddress } from '../core/addresses'
 import { badRequest, Refusal } from '../core/refusal'
@@ -8,23 +8,20 @@ import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 import { chatList } from './chat-list'
 import { located, type Group } from './group-chats'
 import type { Draft, Part } from './messages'
-import { checkContent } from '../common/moderation'
+import { contentChecks } from '../common/moderation'
 import { noticeChannels } from './notices'
 import { chatRow } from './private-chats'
 
 const psize = 20
 const historySize = 18
 const noticeTypes = ['fans', 'prize', 'comment', 'collect', ...noticeChannels] as const
-const groupTypes: readonly GroupType[] = ['lesson', 'association']
-const messageTypes: readonly ChatMessageType[] = [1, 2, 10]
 
 export function chatOperations(service: Service): Operations {
   const { groupChats, members, notices, privateChats } = service
 
   function draft(type: unknown, { content, sendid }: { content: unknown; sendid: unknown }): Draft {
-    const known = messageTypes.find((one) => one === whole(type, { or: 1 }))
-    if (!known || typeof content !== 'string') throw badRequest()
-    return { type: known, content, sendid: text(sendid, 64) || undefined }
+    if (typeof content !== 'string') throw badRequest()
+    return { type: oneOf(whole(type, { or: messageTypes.text }), Object.values(messageTypes)), content, sendid: text(sendid, 64) || undefined }
   }
 
   const part = (body: Asked<ChatPart>): Part => ({
@@ -115,7 +112,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         run(_call, { text, type }) {
           try {
-            checkContent(String(text ?? ''), whole(type, { min: 1, max: 3, or: 1 }) === 2 ? 2 : 1)
+            contentChecks[oneOf(whole(type, { or: checkedTypes.text }), Object.values(checkedTypes))](String(text ?? ''))
             return raw({ conclusionType: 1, data: [] })
           } catch (error) {
             if (!(error instanceof Refusal)) throw error

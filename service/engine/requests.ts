@@ -1,10 +1,12 @@
 import { isPlainObject, record, type FieldsOf } from '@/core/json'
 import type { AnalysisEcho, AnalysisRequest, BestMoveParams, BestMoveRequest, RobotSettingRow } from '@/core/protocol/engine'
+import { legalMoves } from '@/rules/legality'
 import { normalizeIccsMove } from '@/rules/move-text'
+import { isSamePosition, positionAfter, type Position } from '@/rules/position'
 import { badRequest } from '../core/refusal'
 import { flag, needed, oneOf, text, whole, type Asked } from '../wire/input'
-import { positionAfter, readGameMoves } from './game-moves'
-import { legalMoves, positionText, readPosition, type Position } from './position'
+import { readGameMoves } from './game-moves'
+import { readPosition } from './position'
 
 // Requests of the app, read into what an engine may be told: none of their text goes on.
 
@@ -71,7 +73,7 @@ export function movesWithout(position: Position, changeMove: unknown): string[] 
 export interface AnalysisTask {
   position: Position
   /** The game that led to the position, for a move to play; undefined when it leads elsewhere. */
-  game?: { fen: string; moves: readonly string[] }
+  game?: { start: Position; moves: readonly string[] }
   ply: number
   blackBegan: boolean
   echo: AnalysisEcho
@@ -118,9 +120,9 @@ export function readAnalysis(body: Asked<AnalysisRequest>): AnalysisTask {
 }
 
 function readGame(position: Position, { rootFen, moves }: Asked<AnalysisRequest>): AnalysisTask['game'] {
-  const fen = positionText(readPosition(rootFen))
-  const read = readGameMoves(fen, moves)
-  return read && positionText(positionAfter(fen, read)) === positionText(position) ? { fen, moves: read } : undefined
+  const start = readPosition(rootFen)
+  const read = readGameMoves(start, moves)
+  return read && isSamePosition(read.reduce(positionAfter, start), position) ? { start, moves: read } : undefined
 }
 
 function levelIndex({ value }: FieldsOf<AnalysisRequest['manMachine']>): number {

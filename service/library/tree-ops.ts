@@ -1,7 +1,8 @@
 import type { GameTree, Role, TreeGame, TreeQuery } from '@/core/protocol/trees'
+import { formatPosition, positionAfter } from '@/rules/position'
+import { readPosition } from '../engine/position'
 import { clubRow } from '../clubs/club-row'
 import { badRequest } from '../core/refusal'
-import { positionAfterMove, positionText, readPosition } from '../engine/position'
 import { recordRow } from '../records/record-view'
 import type { Operations, Service } from '../service'
 import { libraryPlayer, userPlayer, type Pool, type Tree } from '../trees/game-trees'
@@ -55,9 +56,9 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
         run({ uid }, body) {
           const tree = treeOf(uid, body)
           const position = readPosition(body.fen)
-          const moves = tree ? gameTrees.moves(tree, positionText(position)) : []
+          const moves = tree ? gameTrees.moves(tree, formatPosition(position)) : []
           return moves.map(({ move, ...outcomes }) => ({
-            move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(positionText(positionAfterMove(position, move)))?.name ?? '', nums: 0,
+            move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '', nums: 0,
           }))
         },
       },
@@ -65,7 +66,7 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
         who: 'user',
         run({ uid }, body) {
           const tree = treeOf(uid, body)
-          return tree ? gameRows(uid, gameTrees.gamesAt(tree, positionText(readPosition(body.fen)), page(body, 20))) : []
+          return tree ? gameRows(uid, gameTrees.gamesAt(tree, formatPosition(readPosition(body.fen)), page(body, 20))) : []
         },
       },
       'tree.treeHandler.getUserKjCategories': {

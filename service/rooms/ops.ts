@@ -1,5 +1,6 @@
 import type { RoomMove, VoteType } from '@/core/protocol/room'
 import { words } from '@/core/protocol/words'
+import { parsePosition } from '@/rules/position'
 import { readWireMove } from '@/rules/wire-move'
 import { record } from '@/core/json'
 import { badRequest } from '../core/refusal'
@@ -49,7 +50,7 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
         run({ uid }, { roomID, move_chess_data }) {
           const points = readWireMove(move_chess_data)
           if (!points) throw badRequest()
-          games.move(uid, whole(roomID), points, needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200))
+          games.move(uid, whole(roomID), points, parsePosition(needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200)))
           return null
         },
       },

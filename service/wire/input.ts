@@ -1,4 +1,4 @@
-import type { FieldsOf, PlainObject } from '@/core/json'
+import { memberOf, type FieldsOf, type PlainObject } from '@/core/json'
 import type { PageQuery } from '@/core/protocol/page-query'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
@@ -46,8 +46,8 @@ export function truth(value: unknown): boolean {
   return value === true || value === 'true' || value === 1
 }
 
-export function oneOf<T extends string>(value: unknown, known: readonly T[]): T {
-  const found = known.find((one) => one === value)
+export function oneOf<T extends string | number>(value: unknown, known: readonly T[]): T {
+  const found = memberOf(known, value)
   if (found === undefined) throw badRequest()
   return found
 }

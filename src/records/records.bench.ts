@@ -1,4 +1,4 @@
-import { startBoardFen } from '@/rules/fen'
+import { startPosition } from '@/rules/position'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import { createRecordNode, emptyRecordHeader, type GameRecord, type RecordNode } from './game-record'
 import { writePgnText } from './pgn-writer'
@@ -30,7 +30,7 @@ function longGame(rounds: number): GameRecord {
     appendLine(last, ['7747', '7062'])
     last = next
   }
-  return { ...emptyRecordHeader(), format: 'pgn', fen: `${startBoardFen} w`, root, dropped: 0 }
+  return { ...emptyRecordHeader(), format: 'pgn', start: startPosition, root, dropped: 0 }
 }
 
 /** Wished for: 20,000 games listed within a second, the long game loaded within 100 ms. */

@@ -1,4 +1,5 @@
 import { proxyRefs, ref } from 'vue'
+import { checkedTypes } from '@/core/protocol/chat'
 import { toast } from '@/kit/dialogs'
 import { readImageAsDataUrl } from '@/kit/files/images'
 import { pickImage, type PictureChoice } from '@/utils/pictures/image-source'
@@ -17,7 +18,7 @@ export function useCheckedPictures() {
       checking.value = files.length > 0
       for (const file of files) {
         const picture = await readImageAsDataUrl(file)
-        const { pass, message } = picture ? await checkTextModeration(picture, 2) : { pass: false, message: '图片读取失败' }
+        const { pass, message } = picture ? await checkTextModeration(picture, checkedTypes.picture) : { pass: false, message: '图片读取失败' }
         if (pass) passed.push(picture)
         else toast(message || '图片未通过审核')
       }

@@ -2,6 +2,7 @@ import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAn
 import type {
   CommentPlace, CommentQuery, CommentRow, EvaluationRow, Evaluations, LessonEvaluationRow, NewComment, NewEvaluation,
 } from './comments'
+import type { CheckedType } from './chat'
 import type { RobotThresholds } from './engine'
 import type {
   ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
@@ -114,7 +115,7 @@ interface TypedApi {
   'chess/ai_rank_data': Op<{ level_id: number; type: 1 | 2 | 3 } & PageQuery, { list: LevelRankRow[] }>
   'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
   /** 1 a text, 2 a picture as a data URL, 3 a nickname. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
-  'message/chat_check': Op<{ text: string; type: 1 | 2 | 3 }, { msg: string }[]>
+  'message/chat_check': Op<{ text: string; type: CheckedType }, { msg: string }[]>
   /** Hides the message from the one who asks. */
   'message/chat_delete': Op<{ messageid: number | string }, null>
   /** Takes games off the user's own list: a list of ids as JSON. */

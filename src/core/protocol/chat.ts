@@ -3,8 +3,19 @@
 import type { AppLink } from './app-link'
 import type { PageQuery } from './page-query'
 
-/** 1 text, 2 a picture, 10 a share card. */
-export type ChatMessageType = 1 | 2 | 10
+export const messageTypes = { text: 1, picture: 2, card: 10 } as const
+export type ChatMessageType = (typeof messageTypes)[keyof typeof messageTypes]
+
+/** Whose content travels percent-encoded among the messages of a group. */
+export const encodedInGroups: Readonly<Record<ChatMessageType, boolean>> = {
+  [messageTypes.text]: true,
+  [messageTypes.picture]: false,
+  [messageTypes.card]: false,
+}
+
+/** What the service can be asked about before it is sent or saved. */
+export const checkedTypes = { text: 1, picture: 2, nickname: 3 } as const
+export type CheckedType = (typeof checkedTypes)[keyof typeof checkedTypes]
 
 export interface ChatRow {
   /** Counts up in the order in which the service got them. */
@@ -37,7 +48,8 @@ export interface SendChat {
 }
 
 /** Chats of a lesson, and of a club. */
-export type GroupType = 'lesson' | 'association'
+export const groupTypes = ['lesson', 'association'] as const
+export type GroupType = (typeof groupTypes)[number]
 
 export interface GroupChatRow extends Omit<ChatRow, 'uid1'> {
   uid: number

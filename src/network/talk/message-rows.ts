@@ -1,6 +1,7 @@
-import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type {
-  ChatListRow, ChatMessageType, ChatRow, GroupChatRow, InteractionRow, NoticeTab, SystemNotice,
+import { memberOf, numberOf, textOf, type FieldsOf } from '@/core/json'
+import {
+  encodedInGroups, messageTypes, type ChatListRow, type ChatMessageType, type ChatRow, type GroupChatRow, type InteractionRow, type NoticeTab,
+  type SystemNotice,
 } from '@/core/protocol/chat'
 import { shareCardPreviewText } from '@/core/protocol/share-card'
 import { readQvxVipFlag } from '@/network/members/member-rows'
@@ -16,10 +17,9 @@ interface OtherNames {
   headimg: unknown
 }
 
-/** 2 a picture, 10 a share card, everything else text. */
-export function chatMessageType(value: unknown): ChatMessageType {
-  const type = Number(value)
-  return type === 2 || type === 10 ? type : 1
+/** What this app doesn't know is shown as a text. */
+function readMessageType(value: unknown): ChatMessageType {
+  return memberOf(Object.values(messageTypes), Number(value)) ?? messageTypes.text
 }
 
 export interface ChatMessage {
@@ -43,22 +43,22 @@ export function normalizeChatMessage(row: FieldsOf<ChatRow & OtherNames>): ChatM
     nickname: '',
     avatar: '',
     content: textOf(row.content),
-    type: chatMessageType(row.type),
+    type: readMessageType(row.type),
     addtime: numberOf(row.addtime ?? row.time),
     previd: numberOf(row.previd),
   }
 }
 
-/** Group texts come percent-encoded, and with their senders. */
+/** Group messages come with their senders. */
 export function normalizeGroupChatMessage(row: FieldsOf<GroupChatRow & OtherNames>): ChatMessage & { isQvxVip: boolean } {
-  const type = chatMessageType(row.type)
+  const type = readMessageType(row.type)
   const content = textOf(row.content)
   return {
     messageid: textOf(row.messageid ?? row.id),
     uid: textOf(row.uid),
     nickname: textOf(row.nickname ?? row.username),
     avatar: textOf(row.avatar ?? row.headimg),
-    content: type === 1 ? safeDecodeURIComponent(content) : content,
+    content: encodedInGroups[type] ? safeDecodeURIComponent(content) : content,
     type,
     addtime: numberOf(row.addtime ?? row.time),
     previd: numberOf(row.previd),

@@ -1,4 +1,5 @@
 import { isPlainObject, record, textOf } from '@/core/json'
+import { checkedTypes, type CheckedType } from '@/core/protocol/chat'
 import type { ApiClient } from '@/network/api/api-client'
 
 export interface Moderation {
@@ -7,13 +8,13 @@ export interface Moderation {
   message: string
 }
 
-export type CheckTextModeration = (text: string, type?: 1 | 2 | 3) => Promise<Moderation>
+export type CheckTextModeration = (content: string, type?: CheckedType) => Promise<Moderation>
 
 const refusal = '内容含敏感信息'
 
-/** Whether a text (1), a picture as a data URL (2) or a nickname (3) may be shown to others. Who can't be asked objects to nothing: the service checks again. */
+/** Whether a text, a nickname or a picture, as a data URL, may be shown to others. Who can't be asked objects to nothing: the service checks again. */
 export function createTextModeration(api: Pick<ApiClient, 'callApiRaw'>): CheckTextModeration {
-  return async (text, type = 1) => {
+  return async (text, type = checkedTypes.text) => {
     const reply = record(await api.callApiRaw('message', 'chat_check', { text, type }).catch(() => null))
     if (Number(reply.conclusionType) === 2) {
       const [first]: unknown[] = Array.isArray(reply.data) ? reply.data : []

@@ -22,20 +22,15 @@ export function shareLesson({ id, lesson, teacherName }: SharedLesson, owner?: O
   const desc = lessonCardDesc({ ...lesson, teacher: teacherName })
   shareSheet.shareWithFallback({ type: 'lesson', lessonid: id }, { title, image: lesson.image }, {
     card: { kind: 'lesson', id, title, image: lesson.image, ...(desc && { desc }) },
-    tools: owner ? ownerTools(owner.isBuy) : [],
-    onTool(key) {
-      if (key === 'setting') void navigatePage('/pages/mine/profile-edit?type=lesson')
-      else if (key === 'detail') void navigatePage(`/pages/lesson/lesson-detail-more?id=${encodeURIComponent(id)}`)
-      else owner?.buy()
-    },
+    tools: owner ? ownerTools(id, owner) : [],
   })
 }
 
-function ownerTools(isBuy: number): ShareTool[] {
+function ownerTools(id: string, { isBuy, buy }: OwnerTools): ShareTool[] {
   if (isBuy <= 0) return []
   return [
-    { key: 'setting', name: '播放设置', icon: 'icon-settings' },
-    { key: 'detail', name: '课程详情', icon: 'icon-file-text' },
-    ...(isBuy === 2 ? [{ key: 'buy', name: '购买课程', icon: 'icon-shopping-cart' }] : []),
+    { name: '播放设置', icon: 'icon-settings', run: () => void navigatePage('/pages/mine/profile-edit?type=lesson') },
+    { name: '课程详情', icon: 'icon-file-text', run: () => void navigatePage(`/pages/lesson/lesson-detail-more?id=${encodeURIComponent(id)}`) },
+    ...(isBuy === 2 ? [{ name: '购买课程', icon: 'icon-shopping-cart', run: buy }] : []),
   ]
 }

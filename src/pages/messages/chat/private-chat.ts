@@ -1,5 +1,6 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { useOpenChat } from '@/components/chat/open-chat'
+import { messageTypes } from '@/core/protocol/chat'
 import { succeeded } from '@/core/protocol/result'
 import { serializeShareCard } from '@/core/protocol/share-card'
 import { toast } from '@/kit/dialogs'
@@ -36,7 +37,7 @@ export function usePrivateChat(friendid: string) {
   async function sendPicked(kind: 'chess' | 'lesson'): Promise<void> {
     const card = await openContentPick(kind, nickname.value)
     if (!card) return
-    const ok = await chat.send(serializeShareCard(card), 10)
+    const ok = await chat.send(serializeShareCard(card), messageTypes.card)
     trackEvent(usageEventShareChannel, { kind: card.kind, channel: 'dm', ok, from: 'chat' })
   }
 

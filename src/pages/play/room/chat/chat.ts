@@ -80,7 +80,7 @@ export function useRoomChat(game: RoomGame, table: RoomTable) {
       open.value = false
       const text = typed.trim()
       if (!text) return toast('消息为空')
-      const { pass, message } = await checkTextModeration(text, 1)
+      const { pass, message } = await checkTextModeration(text)
       if (pass) await send(text)
       else toast(message || '内容未通过审核')
     },

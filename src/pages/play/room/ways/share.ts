@@ -3,7 +3,7 @@ import { roomTypeFriend, roomTypeLevel, roomTypeRated, type RoomMode } from '@/s
 import { appDisplayName } from '@/utils/product'
 import { shareSheet } from '@/wiring'
 
-const shareTypes = { [roomTypeRated]: 'qlcp', [roomTypeLevel]: 'ai_guan', [roomTypeFriend]: 'hydz' }
+const shareTypes = { [roomTypeRated]: 'qlcp', [roomTypeLevel]: 'ai_guan', [roomTypeFriend]: 'hydz' } as const satisfies Record<RoomMode, string>
 
 /** `chessid` is 0 for a game without a record. */
 export function shareGame(mode: RoomMode, chessid: number): void {
