@@ -52,6 +52,11 @@ export function oneOf<T extends string | number>(value: unknown, known: readonly
   return found
 }
 
+/** The same for a set of numbers, which may come as texts. */
+export function codeOf<T extends number>(value: unknown, codes: Readonly<Record<string, T>>, or?: T): T {
+  return oneOf(whole(value, { min: Number.MIN_SAFE_INTEGER, or }), Object.values(codes))
+}
+
 const mostAtOnce = 1000
 
 /** One value, or a list of them. */

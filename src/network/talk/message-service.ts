@@ -1,5 +1,5 @@
 import { numberOf } from '@/core/json'
-import type { NoticeChannel } from '@/core/protocol/chat'
+import type { InteractionKind, NoticeChannel } from '@/core/protocol/chat'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import type { SocketOps } from '@/core/protocol/socket-ops'
@@ -13,7 +13,7 @@ const interactionListRoutes = {
   prize: routes.routeGetPrizeList,
   comment: routes.routeGetCommentList,
   collect: routes.routeGetCollectList,
-} as const
+} as const satisfies Record<InteractionKind, string>
 
 type NoticeType = SocketOps[typeof routes.routeDealNotice]['req']['type']
 
@@ -36,7 +36,7 @@ export function createMessageService({ sendMessage }: { sendMessage: SendMessage
     getSystemNoticeList: async (type: NoticeChannel, page = 1) =>
       pageUntilRefusal(await sendMessage(routes.routeGetSystemNoticeList, { type, page, platform: 'APP' }), normalizeSystemNotice),
 
-    getInteractionList: async (kind: keyof typeof interactionListRoutes, page = 1) =>
+    getInteractionList: async (kind: InteractionKind, page = 1) =>
       pageUntilRefusal(await sendMessage(interactionListRoutes[kind], { page, type: 'lesson' }), normalizeInteractionRow),
   }
 }
