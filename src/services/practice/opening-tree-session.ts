@@ -4,7 +4,6 @@ import { succeeded } from '@/core/protocol/result'
 import type { GameTree, LessonTree, Role, TreeGame } from '@/core/protocol/trees'
 import { dataOf } from '@/network/api-reply'
 import type { EngineService } from '@/network/engine-service'
-import { rowsOf } from '@/network/list-page'
 import type { TreeService } from '@/network/tree-service'
 import { otherSide, pieceSide, type Side } from '@/rules/board'
 import { parseFenBoard, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
@@ -170,14 +169,13 @@ export class OpeningTreeSession {
     this.events.emit('state', this.getState())
   }
 
-  /** Games that went on with a move; only an empty page ends them. */
+  /** Games that went on with a move. */
   async fetchRelatedChesses(move: string, page: number): Promise<ListPage<FieldsOf<TreeGame>>> {
     const { cateType: type, infoUid, role } = this.source
     if (isLessonTree(type)) return { rows: [], finished: true }
     const fen = this.nodeTotalFen(move)
     await this.options.ensureConnected()
-    const rows = rowsOf(await this.options.trees.getChessesByFen({ fen, type, infoUid, role, page }))
-    return { rows, finished: rows.length === 0 }
+    return this.options.trees.getChessesByFen({ fen, type, infoUid, role, page })
   }
 
   destroy(): void {
