@@ -8,7 +8,7 @@ const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8788}`
 const behind = ['/discover', '/api', '/media', '/ocr', '/ocr2', '/track', '/update', '/app/', '/s/', '/pay/', '/ad/', '/dev/', '/healthz']
 
 /** Loaded when the first board or chart opens. */
-const engines = { 'board-engine.js': 'src/board/engine.ts', 'chart-engine.js': 'src/charts/engine.ts' }
+const engines = { 'board-engine.js': 'src/board/drawing/engine.ts', 'chart-engine.js': 'src/charts/engine.ts' }
 
 export default defineConfig(({ mode }) => ({
   plugins: [vue(), icons(), engineFiles(engines)],

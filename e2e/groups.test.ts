@@ -30,7 +30,7 @@ const write = async ({ page }: OpenApp, text: string) => {
   await page.getByRole('button', { name: '发送', exact: true }).tap()
 }
 /** On the page on top. */
-const said = ({ page }: OpenApp) => page.locator('[data-page]:not([inert]) article .bubble').allTextContents()
+const said = ({ page }: OpenApp) => page.locator('[data-page]:not([inert]) article .content').allTextContents()
 const words = (name: string, count: number) => Array.from({ length: count }, (_, index) => `${name}${index + 1}`)
 
 it('shows the talk about a course to each of its people once and in order, whatever their network does', async () => {

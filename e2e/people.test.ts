@@ -30,7 +30,7 @@ afterAll(async () => {
   await service?.kill()
 })
 
-const said = ({ page }: OpenApp) => page.locator('article .bubble, article .picture')
+const said = ({ page }: OpenApp) => page.locator('article .content')
 const write = async ({ page }: OpenApp, text: string) => {
   await page.getByLabel('说点什么…').fill(text)
   await page.getByRole('button', { name: '发送', exact: true }).tap()

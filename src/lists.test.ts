@@ -9,7 +9,7 @@ import * as app from './wiring'
 app.buildSharedObjects()
 const { clubService, commentApi, deskApi, evaluationApi, forumApi, lessonApi, libraryService, rewardApi, teacherApi, walletApi } = await import('./page-services')
 const { loadRecordListPage } = await import('./components/records/record-lists')
-const { loadCollectedPositions } = await import('./components/records/collected-positions')
+const { loadCollectedPositions } = await import('./components/collections/collected-positions')
 const { createTutor, readTutorSource } = await import('./pages/practice/guide/tutor')
 const tutor = createTutor(readTutorSource({ cateType: 'player', infoUid: '7' }))
 

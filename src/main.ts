@@ -3,9 +3,9 @@ import { appRoot } from './app/app-root'
 import { createApp } from './app/create-app'
 import { pages, tabs } from './app/page-list'
 import AppModal from './components/dialogs/AppModal.vue'
-import { idle } from './kit/frames'
 import { openKit } from './kit/open'
 import { startApp } from './kit/pages'
+import { idle } from './kit/screen/frames'
 import { isCache } from './utils/stored'
 import { buildSharedObjects } from './wiring'
 
@@ -16,7 +16,7 @@ async function start(): Promise<void> {
   await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })
   await idle()
   // Nothing waits for it, and a failure shows when it is needed.
-  await import('./board/warm-up').then(({ warmUpBoards }) => warmUpBoards()).catch(() => undefined)
+  await import('./board/drawing/warm-up').then(({ warmUpBoards }) => warmUpBoards()).catch(() => undefined)
 }
 
 // Awaited here, it would hold up the scripts of pages that the build puts together with this one.

@@ -10,9 +10,9 @@ import { toast } from '@/kit/dialogs'
 import { relaunch } from '@/kit/pages'
 import { clientConfig } from '@/utils/client-config'
 import { readStoredUserinfo, sessionState, writeStoredUserinfo } from '@/utils/session'
-import { requestFrame } from './network/request-frame'
-import { subscribeResumed } from './network/resumed'
-import { getRuntimeConfig } from './network/runtime-config'
+import { requestFrame } from './network/connection/request-frame'
+import { subscribeResumed } from './network/connection/resumed'
+import { getRuntimeConfig } from './network/connection/runtime-config'
 import * as app from './wiring'
 
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn(), showLoading: vi.fn(), hideLoading: vi.fn() }))

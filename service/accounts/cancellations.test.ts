@@ -17,6 +17,19 @@ import { startService } from '../testing/start'
 
 const day = 86_400_000
 
+/** An empty database, and the service on it, as often as it starts. */
+function emptyService() {
+  const dataDir = mkdtempSync(path.join(tmpdir(), 'service-'))
+  const store = new Store(dataDir, steps, 0)
+  onTestFinished(() => {
+    store.close()
+    rmSync(dataDir, { recursive: true })
+  })
+  const start = (clock: ManualClock) =>
+    buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, connections: new Connections() })
+  return { dataDir, store, start }
+}
+
 it('closes an account after seven days, unless its user thinks better of it', async () => {
   const service = await startService()
   onTestFinished(() => service.close())
@@ -55,14 +68,7 @@ it('closes an account after seven days, unless its user thinks better of it', as
 })
 
 it('closes those that fell due while the service was down, and leaves nothing of their users but games without a name', async () => {
-  const dataDir = mkdtempSync(path.join(tmpdir(), 'service-'))
-  const store = new Store(dataDir, steps, 0)
-  onTestFinished(() => {
-    store.close()
-    rmSync(dataDir, { recursive: true })
-  })
-  const start = (clock: ManualClock) =>
-    buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, connections: new Connections() })
+  const { dataDir, start } = emptyService()
   const before = new ManualClock()
   const { accounts, cancellations, collections, ownRecords, records, uploads } = start(before)
   const { uid, nickname } = accounts.create()
@@ -84,4 +90,36 @@ it('closes those that fell due while the service was down, and leaves nothing of
   expect(existsSync(path.join(dataDir, avatar))).toBe(false)
   expect(records.get(id)).toMatchObject({ redname: '已注销用户', blackname: expect.not.stringContaining('注销') })
   expect([records.get(made), collections.count(uid, 'chess')]).toEqual([undefined, 0])
+})
+
+/** What may name a closed account for ever. */
+const staying = [
+  // Money, and what it was paid for.
+  'ad_reward coupon flow invitation member money_in purchase welcome_coupon withdrawal',
+  // What others have read, or decided about him.
+  'black comment comment_like conversation evaluation follow message post post_like report',
+  // Only he could ask for it.
+  'attempt chess_hidden chess_like endgame_progress ending_progress feedback hidden_message level_score login mm_game notice notice_seen present rated_day rating usage',
+].join(' ').split(' ')
+
+it('finds in no table what somebody should have removed when his account closed', async () => {
+  const { store, start } = emptyService()
+  const clock = new ManualClock()
+  const { accounts, cancellations } = start(clock)
+  const { uid } = accounts.create()
+  const columnsOf = (table: string) => store.rows('select name, type from pragma_table_info(?)', table)
+  const tables = store.rows("select name from sqlite_master where type = 'table' and name not in ('account', 'cancellation')").map(({ name }) => String(name))
+  const personal = tables.filter((table) => columnsOf(table).some(({ name }) => name === 'uid'))
+  for (const table of personal) {
+    const values = columnsOf(table).map(({ name, type }) => (
+      name === 'uid' ? uid : name === 'doc' ? '{"code":"","photo":""}' : String(type).toLowerCase() === 'integer' ? 1 : ''
+    ))
+    // Some rows bring those of other tables with them.
+    store.write(`insert or ignore into ${table} values (${values.map(() => '?').join()})`, ...values)
+  }
+  const naming = () => personal.filter((table) => store.row(`select 1 from ${table} where uid = ?`, uid))
+  expect(naming()).toEqual(personal)
+  cancellations.apply(uid)
+  await clock.advance(8 * day)
+  expect(naming().sort()).toEqual(staying.sort())
 })

@@ -3,22 +3,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
-import type { Clubs } from '../clubs/clubs'
 import type { Uploads } from '../common/uploads'
-import type { Audience } from '../lessons/audience'
-import type { InterestChoice } from '../lessons/interests'
-import type { Learning } from '../lessons/learning'
-import type { Possessions } from '../lessons/possessions'
-import type { Orders } from '../orders/orders'
-import type { Players } from '../library/players'
-import { yuan } from '../purse/money'
-import { teacherPurses, type Purse } from '../purse/purse'
-import type { Collections } from '../records/collections'
-import type { Records } from '../records/records'
-import type { SignIns } from '../rewards/sign-ins'
-import type { Applications } from '../teachers/applications'
-import type { Withdrawals } from '../wallet/withdrawals'
-import { closedName } from './account'
 import type { Accounts } from './accounts'
 
 interface Cancellation {
@@ -27,22 +12,20 @@ interface Cancellation {
   due_at: number
 }
 
+type Losses = CancelStatus['warnings']
+
+/** Whatever keeps something of people. */
+export interface Keeper {
+  /** What he would lose, for the page that warns him. */
+  losses?(uid: number): Partial<Losses>
+  /** Removes what nobody needs any more when he has left. */
+  forget?(uid: number): void
+}
+
 interface Parts {
   accounts: Accounts
-  applications: Applications
-  audience: Audience
-  clubs: Clubs
-  collections: Collections
-  interests: InterestChoice
-  learning: Learning
-  orders: Orders
-  players: Players
-  possessions: Possessions
-  purse: Purse
-  records: Records
-  signIns: SignIns
+  keepers: readonly Keeper[]
   uploads: Uploads
-  withdrawals: Withdrawals
 }
 
 export const cancellationSteps: Steps = {
@@ -72,13 +55,7 @@ export class Cancellations {
   }
 
   status(uid: number): CancelStatus {
-    const { orders, purse, withdrawals } = this.parts
-    const { forever, limited } = orders.running(uid)
-    const warnings = {
-      balance: yuan(purse.balance(uid, 'balance')), commission: yuan(purse.balance(uid, 'commission')),
-      income: yuan(teacherPurses.reduce((sum, name) => sum + purse.balance(uid, name), 0)), cashPending: withdrawals.waiting(uid),
-      coins: purse.balance(uid, 'copper'), vipForever: forever, vipCount: limited,
-    }
+    const warnings = this.parts.keepers.reduce<Losses>((losses, keeper) => ({ ...losses, ...keeper.losses?.(uid) }), { vipForever: 0, vipCount: 0 })
     const row = this.rows.get({ uid })
     if (!row) return { state: 0, warnings }
     const remainDays = Math.ceil((row.due_at - seconds(this.core.clock)) / day)
@@ -106,14 +83,11 @@ export class Cancellations {
     const now = seconds(this.core.clock)
     for (const { uid, due_at } of this.rows.find({}, { order: 'due_at' })) {
       if (due_at > now) break
-      const { accounts, applications, audience, clubs, collections, interests, learning, players, possessions, records, signIns, uploads } = this.parts
+      const { accounts, keepers, uploads } = this.parts
       const { avatar } = accounts.get(uid)
       this.core.store.transaction(() => {
         accounts.close(uid)
-        for (const part of [applications, audience, clubs, collections, interests, learning, possessions, signIns]) part.removeAll(uid)
-        players.unfollowAll(uid)
-        records.removeMade(uid)
-        records.rename(uid, closedName)
+        for (const keeper of keepers) keeper.forget?.(uid)
         this.rows.remove({ uid })
       })
       uploads.remove(avatar)

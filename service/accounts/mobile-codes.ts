@@ -1,10 +1,10 @@
 import { mobileCode } from '@/core/protocol/mobile-code'
+import { Tickets, type Ticket } from '../common/ticket'
 import { isPrivate } from '../core/addresses'
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { Tally } from '../core/tally'
-import { Tickets, type Ticket } from '../common/ticket'
 
 const validFor = 300
 const day = 86_400_000
@@ -15,8 +15,14 @@ const mostTries = { one: mobileCode.tries, all: 10 }
 /** Wrong codes of one asker, whatever the numbers. */
 const mostWrongADay = 30
 
+interface Sent {
+  code: string
+  /** Who had asked for it. */
+  asker: string
+}
+
 /** The codes that prove whose a mobile number is. */
-export class MobileCodes extends Tickets {
+export class MobileCodes extends Tickets<Sent> {
   protected readonly kind = 'sms'
   private readonly wrong: Tally
 
@@ -64,11 +70,11 @@ export class MobileCodes extends Tickets {
     return this.newest(mobile)?.code ?? ''
   }
 
-  private newest(mobile: string): Ticket | undefined {
+  private newest(mobile: string): (Ticket & Sent) | undefined {
     return this.tickets.find({ kind: this.kind, key: mobile }, { order: 'expires_at desc', limit: 1 })[0]
   }
 
-  private sentSince(mobile: string, start: number): Ticket[] {
+  private sentSince(mobile: string, start: number): (Ticket & Sent)[] {
     const all = this.tickets.find({ kind: this.kind, key: mobile }, { order: 'expires_at desc', limit: mostADay.all })
     return all.filter((ticket) => ticket.expires_at - validFor >= start)
   }

@@ -1,10 +1,15 @@
-import { seconds } from '../core/clock'
 import { Tickets, type Ticket } from '../common/ticket'
+import { seconds } from '../core/clock'
 
 const validFor = 600
 
+interface Facts {
+  /** The account that wanted the number and has another one: only it may take it in exchange. */
+  conflict?: number
+}
+
 /** Proofs of a verified number for the login that follows: nobody binds a number without one. */
-export class MobileTickets extends Tickets {
+export class MobileTickets extends Tickets<Facts> {
   protected readonly kind = 'mobile'
 
   issue(mobile: string): string {
@@ -29,7 +34,7 @@ export class MobileTickets extends Tickets {
     return true
   }
 
-  private find(id: string, mobile: string): Ticket | undefined {
+  private find(id: string, mobile: string): (Ticket & Facts) | undefined {
     const ticket = this.tickets.get({ id, kind: this.kind, key: mobile })
     return ticket && ticket.expires_at >= seconds(this.core.clock) ? ticket : undefined
   }

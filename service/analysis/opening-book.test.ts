@@ -3,19 +3,19 @@ import type { AnalysisPush, AnalysisRequest } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
+import { efforts } from '../engine/evaluations'
+import { readPosition } from '../engine/position'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
 import type { Pool } from '../trees/game-trees'
-import { efforts } from '../engine/evaluations'
-import { engineOperations } from '../engine/ops'
-import { readPosition } from '../engine/position'
+import { analysisOperations } from './ops'
 
 const start = `${startBoardFen} w`
 const afterCannon = `${startBoardFen.replace('1C5C1', '1C2C4')} b`
 
 it('tells what was played and thought in a position, and whether an opening leads there', async () => {
   const engine = new FakeEngine()
-  const { service, registry, enter, close } = openInside(engineOperations, { engine: () => engine })
+  const { service, registry, enter, close } = openInside(analysisOperations, { engine: () => engine })
   onTestFinished(close)
   const played = (pool: Pool, move: string, results: readonly number[]) =>
     service.gameTrees.add(results.map((result) => ({ chess: nextGame++, pool, fen: start, line: toDigitMove(move), result, isScored: false })))

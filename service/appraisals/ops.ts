@@ -1,9 +1,10 @@
-import type { EvaluationRow, Evaluations } from '@/core/protocol/comments'
+import type { EvaluationRow, Evaluations, NewEvaluation } from '@/core/protocol/comments'
 import { errnoNoRight } from '@/core/protocol/errno'
+import type { PageQuery } from '@/core/protocol/page-query'
 import { wholeAddress } from '../core/addresses'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, page, text, uid as readId, whole, type Body } from '../wire/input'
+import { needed, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
 import type { RatedKind } from './appraisals'
 import { ratedThings } from './rated-things'
@@ -18,27 +19,27 @@ export function appraisalOperations(service: Service): Operations {
   const things = ratedThings(service)
 
   /** What he is about to rate. */
-  function toRate(uid: number, kind: RatedKind, id: number) {
-    const thing = things[kind].need(id)
-    if (!things[kind].isKnownTo(uid, id)) throw refuse(things[kind].first, errnoNoRight)
+  function toRate(call: Call, kind: RatedKind, id: number) {
+    const thing = things[kind].need(id, call)
+    if (!things[kind].isKnownTo(call.uid, id)) throw refuse(things[kind].first, errnoNoRight)
     return thing
   }
 
-  function firstRating({ uid }: Call, kind: RatedKind, id: number) {
-    const thing = toRate(uid, kind, id)
-    if (appraisals.hasRated(uid, kind, id)) throw refuse('您已评价过，不能再次评价')
+  function firstRating(call: Call, kind: RatedKind, id: number) {
+    const thing = toRate(call, kind, id)
+    if (appraisals.hasRated(call.uid, kind, id)) throw refuse('您已评价过，不能再次评价')
     return thing
   }
 
-  function rate({ uid }: Call, kind: RatedKind, id: number, body: Body): null {
-    toRate(uid, kind, id)
-    appraisals.rate(uid, kind, id, { grade: whole(body.grade, { min: 1, max: 5 }), content: text(body.content, longestText) })
+  function rate(call: Call, kind: RatedKind, id: number, body: Asked<NewEvaluation>): null {
+    toRate(call, kind, id)
+    appraisals.rate(call.uid, kind, id, { grade: whole(body.grade, { min: 1, max: 5 }), content: text(body.content, longestText) })
     return null
   }
 
   const shown = ({ address }: Call) => <Row extends EvaluationRow>(row: Row): Row => ({ ...row, avatar: wholeAddress(row.avatar, address) })
 
-  function list(call: Call, kind: keyof typeof scores, id: number, body: Body): Evaluations {
+  function list(call: Call, kind: keyof typeof scores, id: number, body: Asked<PageQuery>): Evaluations {
     const { uid } = call
     const tally = appraisals.tally(kind, id)
     const evaluated = uid > 0 && appraisals.hasRated(uid, kind, id)
@@ -52,7 +53,7 @@ export function appraisalOperations(service: Service): Operations {
   }
 
   /** The teacher's word to what somebody thinks of his lesson; "" takes it back. */
-  function answer({ uid }: Call, body: Body, reply: string): null {
+  function answer({ uid }: Call, body: { lessonid: unknown; id: unknown }, reply: string): null {
     const lesson = lessons.need(readId(body.lessonid))
     if (lessons.teacher(lesson.teacher)?.uid !== uid) throw refuse('只有课程讲师可以回复', errnoNoRight)
     appraisals.answer('lesson', lesson.id, readId(body.id), reply)
@@ -74,7 +75,7 @@ export function appraisalOperations(service: Service): Operations {
         who: 'user',
         run(call, { lessonid }) {
           const { name: bookname, cover, price } = firstRating(call, 'lesson', readId(lessonid))
-          return { bookname, images: wholeAddress(cover, call.address), price }
+          return { bookname, images: cover, price }
         },
       },
       'evaluate/submit': { who: 'user', mostAnHour: 100, run: (call, body) => rate(call, 'lesson', readId(body.lessonid), body) },

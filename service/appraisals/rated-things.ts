@@ -1,8 +1,8 @@
 import { errnoNotFound } from '@/core/protocol/errno'
 import { refuse } from '../core/refusal'
-import { priceOf } from '../lessons/course'
 import { plansOf } from '../orders/plans'
 import type { Service } from '../service'
+import type { Call } from '../wire/registry'
 import type { RatedKind } from './appraisals'
 
 interface RatedThing {
@@ -17,20 +17,20 @@ interface RatedThing {
 
 interface RatedRules {
   /** Refuses what isn't there. */
-  need(id: number): RatedThing
+  need(id: number, asker: Call): RatedThing
   /** Whether he has used it, and so may have an opinion. */
   isKnownTo(uid: number, id: number): boolean
   /** What others read. */
   first: string
 }
 
-export function ratedThings({ courseLevels, lessons, orders, players, possessions }: Service): Readonly<Record<RatedKind, RatedRules>> {
+export function ratedThings({ courseLevels, lessons, lessonView, orders, players, possessions }: Service): Readonly<Record<RatedKind, RatedRules>> {
   return {
     lesson: {
       first: '购买课程后才能评价',
-      need(id) {
-        const lesson = lessons.need(id)
-        return { name: lesson.bookname, cover: lesson.images, price: priceOf(lesson), level: '' }
+      need(id, asker) {
+        const { bookname: name, images: cover, price } = lessonView.offer(lessons.need(id), asker)
+        return { name, cover, price, level: '' }
       },
       // Its teacher has it, too.
       isKnownTo: (uid, id) => possessions.isOwned(uid, id) && lessons.teacher(lessons.need(id).teacher)?.uid !== uid,

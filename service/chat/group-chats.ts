@@ -1,4 +1,4 @@
-import type { GroupChatRow, GroupType } from '@/core/protocol/chat'
+import { encodedInGroups, type GroupChatRow, type GroupType } from '@/core/protocol/chat'
 import { errnoNoRight } from '@/core/protocol/errno'
 import { pushChatGroup } from '@/core/protocol/routes'
 import type { Clubs } from '../clubs/clubs'
@@ -8,7 +8,7 @@ import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Lessons } from '../lessons/lessons'
 import type { Members } from '../members/members'
-import type { Draft, Message, Messages, Part } from './messages'
+import { sentContent, type Draft, type Message, type Messages, type Part } from './messages'
 
 export interface Group {
   type: GroupType
@@ -60,8 +60,8 @@ export class GroupChats {
   row({ id, uid, type, at, previous, content }: Message, { type: groupType, channel: groupid }: Group): GroupChatRow {
     const { nickname, avatar, isQvxVip } = this.parts.members.row(uid, uid)
     return {
-      // The app decodes the texts of groups once.
-      messageid: id, uid, nickname, avatar, isQvxVip, content: type === 1 ? encodeURIComponent(content) : content, type, addtime: at, previd: previous,
+      messageid: id, uid, nickname, avatar, isQvxVip, content: encodedInGroups[type] ? encodeURIComponent(content) : content, type, addtime: at,
+      previd: previous,
       groupid: String(groupid), groupType,
     }
   }
@@ -85,7 +85,7 @@ export class GroupChats {
 
 /** With whole addresses of the pictures. */
 export function located(row: GroupChatRow, address: string): GroupChatRow {
-  return { ...row, avatar: wholeAddress(row.avatar, address), content: row.type === 2 ? wholeAddress(row.content, address) : row.content }
+  return { ...row, avatar: wholeAddress(row.avatar, address), content: sentContent(row, address) }
 }
 
 function chatOf({ type, channel }: Group): string {

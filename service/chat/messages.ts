@@ -1,7 +1,8 @@
-import type { ChatMessageType } from '@/core/protocol/chat'
-import { parseShareCard, shareCardPreviewText, type ShareCard } from '@/core/protocol/share-card'
+import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
+import { parseShareCard, shareCardPreviewText } from '@/core/protocol/share-card'
 import { readPicture } from '../common/picture'
 import type { Uploads } from '../common/uploads'
+import { wholeAddress } from '../core/addresses'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
@@ -50,6 +51,13 @@ export class Messages {
   private readonly uploads: Uploads
   private readonly rows: Table<Omit<Message, 'id'> & { id?: number }>
 
+  /** What is kept of a message that may be sent. */
+  private readonly kept: Readonly<Record<ChatMessageType, (content: string, uid: number) => string>> = {
+    [messageTypes.text]: (content) => keptText(content),
+    [messageTypes.picture]: (content) => this.uploads.add(readPicture(content)),
+    [messageTypes.card]: (content, uid) => this.keptCard(content, uid),
+  }
+
   constructor(core: Core, { playedGames, uploads }: Parts) {
     this.core = core
     this.playedGames = playedGames
@@ -70,7 +78,7 @@ export class Messages {
 
   add(chat: string, uid: number, { type, content, sendid }: Draft, at = seconds(this.core.clock)): Message {
     const previous = Number(this.core.store.row('select max(id) as id from message where chat = ?', chat)?.id)
-    const message = { chat, uid, type, at, sendid, previous, content: this.checked(uid, type, content) }
+    const message = { chat, uid, type, at, sendid, previous, content: this.kept[type](content, uid) }
     return { ...message, id: this.rows.put(message) }
   }
 
@@ -100,28 +108,42 @@ export class Messages {
     return Number(row?.n)
   }
 
-  /** As it is kept. */
-  private checked(uid: number, type: ChatMessageType, content: string): string {
-    if (type === 2) return this.uploads.add(readPicture(content))
-    if (content.length > longestText) throw refuse(`消息不能超过 ${longestText} 个字`)
-    const card = type === 10 ? readCard(content) : null
-    if (card?.kind === 'chess') this.playedGames.share(Number(card.id), uid)
-    checkWords(card ? `${card.title} ${card.desc}` : content)
-    // Half a character has no address form, and would make a whole page of history unreadable.
-    const text = content.trim().replace(/\p{Cs}/gu, '\ufffd')
-    if (!text) throw refuse('不能发送空白消息')
-    return text
+  private keptCard(content: string, uid: number): string {
+    const card = parseShareCard(content)
+    if (!card) throw refuse('分享内容无效')
+    if (card.kind === 'chess') this.playedGames.share(Number(card.id), uid)
+    return keptText(content, `${card.title} ${card.desc}`)
   }
 }
 
-function readCard(content: string): ShareCard {
-  const card = parseShareCard(content)
-  if (!card) throw refuse('分享内容无效')
-  return card
+/** `words` is what people read of it. */
+function keptText(content: string, words = content): string {
+  if (content.length > longestText) throw refuse(`消息不能超过 ${longestText} 个字`)
+  checkWords(words)
+  // Half a character has no address form, and would make a whole page of history unreadable.
+  const text = content.trim().replace(/\p{Cs}/gu, '\ufffd')
+  if (!text) throw refuse('不能发送空白消息')
+  return text
+}
+
+const previews: Readonly<Record<ChatMessageType, (content: string) => string>> = {
+  [messageTypes.text]: (content) => content.slice(0, previewLength).replace(/\p{Cs}/gu, ''),
+  [messageTypes.picture]: () => '[图片]',
+  [messageTypes.card]: shareCardPreviewText,
 }
 
 /** One line for a list of chats. */
 export function previewOf({ type, content }: Message): string {
-  if (type === 2) return '[图片]'
-  return type === 10 ? shareCardPreviewText(content) : content.slice(0, previewLength).replace(/\p{Cs}/gu, '')
+  return previews[type](content)
+}
+
+const sentForms: Readonly<Record<ChatMessageType, (content: string, address: string) => string>> = {
+  [messageTypes.text]: (content) => content,
+  [messageTypes.picture]: wholeAddress,
+  [messageTypes.card]: (content) => content,
+}
+
+/** For an app that knows the service by this address. */
+export function sentContent({ type, content }: Pick<Message, 'type' | 'content'>, address: string): string {
+  return sentForms[type](content, address)
 }

@@ -1,32 +1,31 @@
-import type { ChatMessageType, GroupType, InteractionKind, InteractionRow } from '@/core/protocol/chat'
+import {
+  checkedTypes, groupTypes, messageTypes, noticeChannels, type ChatPart, type InteractionKind, type InteractionRow,
+} from '@/core/protocol/chat'
+import type { PageQuery } from '@/core/protocol/page-query'
 import { wholeAddress } from '../core/addresses'
 import { badRequest, Refusal } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { codeOf, needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 import { chatList } from './chat-list'
 import { located, type Group } from './group-chats'
 import type { Draft, Part } from './messages'
-import { checkContent } from '../common/moderation'
-import { noticeChannels } from './notices'
+import { contentChecks } from '../common/moderation'
+import { allChannels } from './notices'
 import { chatRow } from './private-chats'
 
 const psize = 20
 const historySize = 18
-const noticeTypes = ['fans', 'prize', 'comment', 'collect', ...noticeChannels] as const
-const groupTypes: readonly GroupType[] = ['lesson', 'association']
-const messageTypes: readonly ChatMessageType[] = [1, 2, 10]
 
 export function chatOperations(service: Service): Operations {
   const { groupChats, members, notices, privateChats } = service
 
-  function draft(type: unknown, { content, sendid }: Body): Draft {
-    const known = messageTypes.find((one) => one === whole(type, { or: 1 }))
-    if (!known || typeof content !== 'string') throw badRequest()
-    return { type: known, content, sendid: text(sendid, 64) || undefined }
+  function draft(type: unknown, { content, sendid }: { content: unknown; sendid: unknown }): Draft {
+    if (typeof content !== 'string') throw badRequest()
+    return { type: codeOf(type, messageTypes, messageTypes.text), content, sendid: text(sendid, 64) || undefined }
   }
 
-  const part = (body: Body): Part => ({
+  const part = (body: Asked<ChatPart>): Part => ({
     ...page(body, historySize),
     before: whole(body.before, { min: 1, or: Number.MAX_SAFE_INTEGER }),
     ...(body.after !== undefined && { after: whole(body.after) }),
@@ -37,7 +36,7 @@ export function chatOperations(service: Service): Operations {
   function interactions(kind: InteractionKind) {
     return {
       who: 'user' as const,
-      run: ({ uid, address }: Call, body: Body): InteractionRow[] =>
+      run: ({ uid, address }: Call, body: Asked<PageQuery>): InteractionRow[] =>
         notices.interactionPage(uid, kind, page(body, psize)).map((row) => {
           const { nickname, avatar } = members.row(row.uid, uid)
           return { ...row, nickname, avatar, images: row.images && wholeAddress(row.images, address) }
@@ -96,7 +95,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         run({ uid }, { type, friendid }) {
           if (type === 'user') privateChats.readAll(uid, readUid(friendid))
-          else notices.readAll(uid, oneOf(type, noticeTypes))
+          else notices.readAll(uid, oneOf(type, allChannels))
           return null
         },
       },
@@ -114,7 +113,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         run(_call, { text, type }) {
           try {
-            checkContent(String(text ?? ''), whole(type, { min: 1, max: 3, or: 1 }) === 2 ? 2 : 1)
+            contentChecks[codeOf(type, checkedTypes, checkedTypes.text)](String(text ?? ''))
             return raw({ conclusionType: 1, data: [] })
           } catch (error) {
             if (!(error instanceof Refusal)) throw error

@@ -2,13 +2,12 @@ import type { ChatRow } from '@/core/protocol/chat'
 import { errnoNotFound } from '@/core/protocol/errno'
 import { pushChatMessage } from '@/core/protocol/routes'
 import type { Accounts } from '../accounts/accounts'
-import { wholeAddress } from '../core/addresses'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Table } from '../core/store'
 import type { Blacklist } from '../members/blacklist'
 import type { Follows } from '../members/follows'
-import type { Draft, Message, Messages, Part } from './messages'
+import { sentContent, type Draft, type Message, type Messages, type Part } from './messages'
 
 /** A chat as one of the two has it. */
 interface Conversation {
@@ -117,8 +116,8 @@ export class PrivateChats {
 }
 
 export function chatRow(message: Message, address: string): ChatRow {
-  const { id, uid, type, at, previous, content } = message
-  return { messageid: id, uid1: uid, content: type === 2 ? wholeAddress(content, address) : content, type, addtime: at, previd: previous }
+  const { id, uid, type, at, previous } = message
+  return { messageid: id, uid1: uid, content: sentContent(message, address), type, addtime: at, previd: previous }
 }
 
 /** The same for both. */

@@ -161,8 +161,7 @@ export class Clubs {
     else this.remove(membership)
   }
 
-  /** Of somebody whose account has ended. */
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     for (const membership of this.memberships.find({ uid })) this.remove(membership)
   }
 

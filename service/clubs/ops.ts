@@ -1,7 +1,7 @@
-import type { ClubCard, ClubMemberRow, ClubRow } from '@/core/protocol/clubs'
+import type { ClubCard, ClubMemberRow, ClubQuery, ClubRow, ClubsQuery, ClubTexts } from '@/core/protocol/clubs'
 import type { Operations, Service } from '../service'
 import { badRequest } from '../core/refusal'
-import { list, needed, oneOf, page, text, uid as readId, whole, type Body } from '../wire/input'
+import { list, needed, oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { say, socketOps, type Call } from '../wire/registry'
 import { clubRow } from './club-row'
 import type { Club, ClubView } from './clubs'
@@ -9,13 +9,13 @@ import type { Club, ClubView } from './clubs'
 const psize = 10
 const membersAtOnce = 20
 
-function viewOf(uid: number, { op, province }: Body): ClubView {
+function viewOf(uid: number, { op, province }: Asked<ClubsQuery>): ClubView {
   const kind = oneOf(op, ['my', 'hot', 'location'])
   if (kind === 'location') return { of: 'province', province: needed(province, 40) }
   return kind === 'my' ? { of: 'member', uid } : { of: 'all' }
 }
 
-const textsOf = ({ name, notice }: Body) => ({ name: text(name, 200), notice: text(notice, 2000) })
+const textsOf = ({ name, notice }: Asked<ClubTexts>) => ({ name: text(name, 200), notice: text(notice, 2000) })
 
 /** Four digits, or "" for the number -1. */
 function passwordOf(value: unknown): string {
@@ -34,7 +34,7 @@ export function clubOperations({ accounts, clubs, clubTables, members }: Service
     }
   }
 
-  function people({ uid }: Call, number: number, body: Body): ClubMemberRow[] {
+  function people({ uid }: Call, number: number, body: Asked<ClubQuery>): ClubMemberRow[] {
     return clubs.people(number, text(body.nickname, 50), page(body, membersAtOnce)).map(({ uid: who, status }) => {
       const { nickname, avatar, strengthname, isLogin, isQvxVip } = members.row(who, uid)
       return { uid: who, nickname, avatar, strengthname, isLogin, isQvxVip, userStatus: status, status }

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ApiName, ApiOps } from '@/core/protocol/api-ops'
 import type { ResultRecord } from '@/core/protocol/result'
+import { appraisalOperations } from '../appraisals/ops'
 import { lessonOperations } from '../lessons/ops'
 import { openInside, type Inside } from '../testing/inside'
-import { appraisalOperations } from '../appraisals/ops'
 import { commentOperations } from './ops'
 
 const [owner, teacher, stranger] = [1003, 1005, 1004] as const

@@ -1,5 +1,6 @@
+import { commentedTypes, type CommentedType, type CommentPlace } from '@/core/protocol/comments'
 import type { Operations, Service } from '../service'
-import { oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { codeOf, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
 import type { Comment, Place } from './comments'
 import type { SubjectKind } from './subjects'
@@ -7,11 +8,13 @@ import type { SubjectKind } from './subjects'
 const psize = 10
 const longestSent = 2000
 
-function kindOf({ type }: Body): SubjectKind {
-  return whole(type, { min: 1, max: 2, or: 1 }) === 2 ? 'chess' : 'lesson'
+const kinds: Readonly<Record<CommentedType, SubjectKind>> = { [commentedTypes.lesson]: 'lesson', [commentedTypes.record]: 'chess' }
+
+function kindOf({ type }: { type: unknown }): SubjectKind {
+  return kinds[codeOf(type, commentedTypes, commentedTypes.lesson)]
 }
 
-function placeOf(body: Body): Place {
+function placeOf(body: Asked<CommentPlace>): Place {
   const isReply = oneOf(body.commentType, ['comment', 'reply']) === 'reply'
   const thread = isReply ? readUid(body.commentId) : 0
   return { kind: kindOf(body), ref: readUid(body.id), thread, answers: isReply ? whole(body.replyId, { or: 0 }) : 0 }
@@ -19,7 +22,7 @@ function placeOf(body: Body): Place {
 
 export function commentOperations({ comments }: Service): Operations {
   /** The comment that is named, or the reply below it. */
-  function named(uid: number, body: Body): Comment {
+  function named(uid: number, body: Asked<CommentPlace>): Comment {
     return comments.need(uid, readUid(oneOf(body.commentType, ['comment', 'reply']) === 'reply' ? body.replyId : body.commentId))
   }
 

@@ -1,5 +1,6 @@
-import { readPicture } from './picture'
+import { checkedTypes, type CheckedType } from '@/core/protocol/chat'
 import { refuse } from '../core/refusal'
+import { readPicture } from './picture'
 
 /** As they are compared: in lower case, without blanks. */
 const words: readonly string[] = [
@@ -13,8 +14,9 @@ export function checkWords(text: string): void {
   if (words.some((word) => plain.includes(word))) throw refuse('内容含有不文明或违规的词语，请修改后再发')
 }
 
-/** Refuses what "chat_check" is asked about: 2 a picture as a data URL, else a text; 3 is a nickname. */
-export function checkContent(content: string, type: 1 | 2): void {
-  if (type === 2) readPicture(content)
-  else checkWords(content)
+/** Refuse what "chat_check" is asked about; a picture comes as a data URL. */
+export const contentChecks: Readonly<Record<CheckedType, (content: string) => unknown>> = {
+  [checkedTypes.text]: checkWords,
+  [checkedTypes.picture]: readPicture,
+  [checkedTypes.nickname]: checkWords,
 }

@@ -4,16 +4,15 @@ import { isPlainObject } from '@/core/json'
 import { serverLines } from '../core/addresses'
 import { badRequest } from '../core/refusal'
 import { Tally } from '../core/tally'
-import { lessonPicture } from '../lessons/drawing/lesson-picture'
-import { aiBenefits } from '../orders/benefits'
 import type { Operations, Service } from '../service'
 import { folderHandler } from '../wire/files'
 import { needed, text } from '../wire/input'
 import { apiOps, socketOps, tooMuch } from '../wire/registry'
-import { json, notFound, readJson } from '../wire/web'
-import { agreement, rulesOf, tutorHelp } from './agreements'
+import { json, readJson } from '../wire/web'
+import { agreement, rulesOf } from './agreements'
 import { drawnAvatar } from './avatar'
 import { chessInitData } from './chess-data'
+import { drawnPictures } from './drawn-pictures'
 import { uploadName } from './uploads'
 
 /** How long an app in the background may keep its socket. */
@@ -22,9 +21,8 @@ const longestEvent = 16 * 1024
 const mostEventsAnHour = 5000
 const mostRules = 10
 
-export function commonOperations({ clock, orders, settings, usage }: Service): Operations {
+export function commonOperations({ clock, settings, usage }: Service): Operations {
   const events = new Tally(clock, 3_600_000)
-  const media = folderHandler(path.join(settings.dataDir, 'media'), '/media', uploadName)
 
   return {
     socket: socketOps({
@@ -47,14 +45,6 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
       /** 1 while a store reviews the app. */
       'common/getShenhe': { who: 'any', run: () => 0 },
       'common/initChessData': { who: 'any', run: () => chessInitData },
-      'data/init': {
-        who: 'any',
-        run: ({ uid }) => ({
-          qvxVip: orders.membership(uid).ai ? 1 : 0,
-          vsko_level: [...aiBenefits],
-          info_user: tutorHelp('user'), info_player: tutorHelp('player'), info_ai: tutorHelp('ai'),
-        }),
-      },
       'common/getText': { who: 'any', run: (_call, body) => agreement(text(body.type, 40)) },
     }),
     web: {
@@ -73,13 +63,8 @@ export function commonOperations({ clock, orders, settings, usage }: Service): O
         usage.add(needed(name, 60), text(uid, 20), fields)
         return json({ errno: 0, message: '', data: null })
       },
-      async '/media/'(request) {
-        if (!request.path.startsWith('/media/gen/')) return media(request)
-        // Accounts made earlier name an SVG.
-        const [, kind = '', id] = /^\/media\/gen\/([a-z]{1,20})\/(\d{1,15})\.(?:png|svg)$/.exec(request.path) ?? []
-        const body = kind === 'avatar' ? drawnAvatar(Number(id)) : await lessonPicture(kind, Number(id))
-        return body ? { headers: { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=86400' }, body } : notFound()
-      },
+      '/media/': folderHandler(path.join(settings.dataDir, 'media'), '/media', uploadName),
+      '/media/gen/avatar/': drawnPictures((_kind, id) => drawnAvatar(id)),
     },
   }
 }

@@ -1,9 +1,7 @@
-import type { ScanAnswer } from '@/core/protocol/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { randomToken } from '../core/random'
 import type { Table } from '../core/store'
-import type { ProviderUser } from '../providers/provider'
 
 /** A proof that lives for minutes. */
 export interface Ticket {
@@ -17,21 +15,13 @@ export interface Ticket {
   /** Unix seconds. */
   expires_at: number
   tries: number
-  /** What was sent, and who had asked for it. */
-  code?: string
-  asker?: string
-  /** The account that wanted the number and has another one: only it may take it in exchange. */
-  conflict?: number
-  user?: ProviderUser
-  /** null: the user refused. */
-  answer?: ScanAnswer | null
 }
 
-/** The tickets of one kind. */
-export abstract class Tickets {
+/** The tickets of one kind, with what only they hold. */
+export abstract class Tickets<Facts extends object = object> {
   protected abstract readonly kind: Ticket['kind']
   protected readonly core: Core
-  protected readonly tickets: Table<Ticket>
+  protected readonly tickets: Table<Ticket & Facts>
 
   constructor(core: Core) {
     this.core = core
@@ -39,7 +29,7 @@ export abstract class Tickets {
   }
 
   /** Answers the new ticket's id. Those that ended before `keptSince` go. */
-  protected add(key: string, facts: Omit<Ticket, 'id' | 'kind' | 'key' | 'tries'>, keptSince = seconds(this.core.clock)): string {
+  protected add(key: string, facts: Facts & Pick<Ticket, 'expires_at'>, keptSince = seconds(this.core.clock)): string {
     const { kind } = this
     const id = randomToken(this.core.random)
     this.core.store.write('delete from ticket where kind = ? and expires_at < ?', kind, keptSince)

@@ -4,10 +4,10 @@ import type { LevelRecord } from '@/core/protocol/ranks'
 import type { SavedChess } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { toStep4List } from '@/rules/game-line'
+import { levelRows } from '../engine/levels'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
-import { levelRows } from '../engine/levels'
 
 const start = `${startBoardFen} w`
 const handler = 'analyse.analyseHandler'

@@ -3,9 +3,9 @@ import { availableParallelism, constants, setPriority } from 'node:os'
 import path from 'node:path'
 import { findCatalogEntryOf } from '@/rules/endings/catalog'
 import { armiesOf } from '@/rules/endings/material-code'
+import { formatPosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
-import type { EndingMove, Endings } from '../engine/endings'
-import { positionText, type Position } from '../engine/position'
+import type { EndingMove } from './ending-move'
 import type { MakeOrder } from './make-tables'
 import { isSolvable, materialOf, materialsBelow, type Material } from './material'
 import { TableFiles } from './table-files'
@@ -17,8 +17,11 @@ const mostThreads = 3
 /** Whoever comes later asks again when he looks at his position the next time. */
 const mostWaiting = 4
 
-/** Solves a material when somebody first looks at it, one after the other, and keeps the tables. */
-export class EndingTables implements Endings {
+/**
+ * Positions with few pieces, whose outcome is known for certain: a material is solved when somebody first looks at it, one after
+ * the other, and its tables are kept.
+ */
+export class EndingTables {
   private readonly folder: string
   private readonly mostBytes: number
   private readonly files: TableFiles
@@ -34,11 +37,13 @@ export class EndingTables implements Endings {
     this.reader = new TableReader(this.files, () => core.clock.now())
   }
 
+  /** Whether it is one of those that people come for: `find` may still need its time, or leave it to an engine. */
   knows(position: Position): boolean {
     const { red, black } = armiesOf(position.board.flat())
-    return isSolvable(red, black, mostPositions) || findCatalogEntryOf(positionText(position)) !== null
+    return isSolvable(red, black, mostPositions) || findCatalogEntryOf(formatPosition(position)) !== null
   }
 
+  /** All moves, the best first; null for a position that isn't among them, or not yet. */
   find(position: Position): readonly EndingMove[] | null {
     const { red, black } = armiesOf(position.board.flat())
     if (!this.mostBytes || !isSolvable(red, black, mostPositions)) return null

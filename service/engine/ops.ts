@@ -1,21 +1,13 @@
-import type { RefereeAction } from '@/core/protocol/engine'
-import { errnoNotFound } from '@/core/protocol/errno'
-import { refuse } from '../core/refusal'
+import { legalMoves } from '@/rules/legality'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, whole } from '../wire/input'
-import { apiOps, socketOps } from '../wire/registry'
+import { socketOps } from '../wire/registry'
 import { efforts, scoreOf } from './evaluations'
-import { readGameMoves } from './game-moves'
 import { levelRows, suggestedLevel } from './levels'
-import { legalMoves, positionText, readPosition } from './position'
-import { thresholds } from '../computer/referee'
+import { readPosition } from './position'
 
-const actions: readonly RefereeAction[] = ['draw', 'resign', 'leave']
-
-export function engineOperations({ analyses, computer, evaluations, referee, settings }: Service): Operations {
+export function engineOperations({ evaluations }: Service): Operations {
   return {
     socket: socketOps({
-      'analyse.analyseHandler.getBestMove': { who: 'user', run: (call, body) => computer.ask(call, body) },
       /** As red sees it. */
       'analyse.analyseHandler.getScore': {
         who: 'user',
@@ -26,47 +18,7 @@ export function engineOperations({ analyses, computer, evaluations, referee, set
           return { score: position.side === 'red' ? score : -score }
         },
       },
-      'analyse.analyseHandler.getData': {
-        who: 'user',
-        run(call, body) {
-          analyses.ask(call, body)
-          return null
-        },
-      },
-      'analyse.analyseHandler.stopHighData': {
-        who: 'user',
-        run(call) {
-          analyses.stopHigh(call)
-          return null
-        },
-      },
-      'analyse.analyseHandler.mmStart': {
-        who: 'user',
-        mostAnHour: 300,
-        run({ uid }, { level, computer: side, fen }) {
-          if (!settings.referee) throw refuse('未启用裁判')
-          return referee.start(uid, {
-            level: whole(level, { max: levelRows.length - 1 }),
-            computer: oneOf(side, ['red', 'black']),
-            fen: positionText(readPosition(fen)),
-          })
-        },
-      },
-      'analyse.analyseHandler.mmEnd': {
-        who: 'user',
-        async wait({ uid }, { gid, action, mmMoves }) {
-          const game = referee.find(uid, needed(gid, 64))
-          if (!game) throw refuse('没有这局棋', errnoNotFound)
-          return referee.end(game, oneOf(action, actions), readGameMoves(game.fen, mmMoves))
-        },
-      },
       'ws.wsHandler.getManMachine': { who: 'any', run: () => ({ manMachine: [...levelRows], level: suggestedLevel }) },
-    }),
-    api: apiOps({
-      'chess/rebot_set': {
-        who: 'any',
-        run: () => ({ ...thresholds, draw_score: -300, retry_time: 60, mm_referee: settings.referee }),
-      },
     }),
   }
 }

@@ -1,9 +1,9 @@
-import type { ForumItem, ForumTag, PostCommentRow, PostReplyRow, PostRow } from '@/core/protocol/forum'
+import type { ForumItem, ForumTag, NewWords, PostCommentRow, PostReplyRow, PostRow, PostsQuery } from '@/core/protocol/forum'
 import type { Comment, CommentDraft, Place } from '../comments/comments'
 import { wholeAddress } from '../core/addresses'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { flag, needed, oneOf, page, text, uid as readId, whole, type Body } from '../wire/input'
+import { flag, needed, oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
 import type { Post, PostView } from './posts'
 
@@ -30,11 +30,11 @@ function decoded(value: string): string {
   }
 }
 
-function draftOf({ content, uploadFile, sendid }: Body): CommentDraft {
+function draftOf({ content, uploadFile, sendid }: Asked<NewWords>): CommentDraft {
   return { content: decoded(text(content, longestSent)), picture: String(uploadFile ?? ''), sendid: text(sendid, 64) || undefined }
 }
 
-function viewOf({ tabid, sort_id }: Body): PostView {
+function viewOf({ tabid, sort_id }: Asked<PostsQuery>): PostView {
   const { view } = tabs.find(({ id }) => id === String(tabid ?? '2')) ?? { view: 'recommended' }
   return view === 'newest' && whole(sort_id, { or: 0 }) === 1 ? 'commented' : view
 }
@@ -73,7 +73,7 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
     return comment
   }
 
-  function add(uid: number, place: Omit<Place, 'kind'>, body: Body): Comment {
+  function add(uid: number, place: Omit<Place, 'kind'>, body: Asked<NewWords>): Comment {
     return comments.need(uid, comments.add(uid, { kind: 'post', ...place }, draftOf(body)))
   }
 

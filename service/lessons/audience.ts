@@ -24,7 +24,7 @@ export class Audience {
     this.enter('student', this.lessons.need(lesson).teacher, uid)
   }
 
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     const { store } = this.core
     store.write('update lesson_audience_size set size = size - 1 where (circle, ref) in (select circle, ref from lesson_audience where uid = ?)', uid)
     store.write('delete from lesson_audience where uid = ?', uid)

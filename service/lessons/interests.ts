@@ -49,7 +49,7 @@ export class InterestChoice {
     ]
   }
 
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     this.rows.remove({ uid })
   }
 }

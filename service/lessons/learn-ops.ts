@@ -3,7 +3,7 @@ import type { LearnTabData, LessonRow } from '@/core/protocol/lessons'
 import { wholeAddress } from '../core/addresses'
 import { dayStart, seconds } from '../core/clock'
 import type { Operations, Service } from '../service'
-import { oneOf, page, text, uid as readId, whole, type Body } from '../wire/input'
+import { oneOf, page, text, uid as readId, whole } from '../wire/input'
 import { apiOps } from '../wire/registry'
 import { categories, difficulties } from './categories'
 import type { Lesson } from './course'
@@ -122,7 +122,7 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
       },
       'chooselesson/choose': {
         who: 'user',
-        run({ uid }, { cat, teac, diff }: Body) {
+        run({ uid }, { cat, teac, diff }) {
           interests.choose(uid, { cat: idsOf(cat), teac: idsOf(teac), diff: idsOf(diff) })
           return null
         },

@@ -149,7 +149,7 @@ export class Learning {
     return this.progress.count({ section })
   }
 
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     this.progress.remove({ uid })
     this.studied.remove({ uid })
     this.core.store.write('delete from study_total where uid = ?', uid)

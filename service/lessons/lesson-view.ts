@@ -111,7 +111,8 @@ export class LessonView {
     return clubs.ofOpenings().find(({ opening }) => explains(opening))?.numbers ?? 0
   }
 
-  private offer(lesson: Lesson, { address }: Asker): Pick<LessonRow, 'id' | 'bookname' | 'images' | 'price' | 'marketprice'> {
+  /** As it is shown where it can be bought. */
+  offer(lesson: Lesson, { address }: Asker): Pick<LessonRow, 'id' | 'bookname' | 'images' | 'price' | 'marketprice'> {
     const { id, bookname, images, marketprice } = lesson
     return { id, bookname, images: wholeAddress(images, address), price: priceOf(lesson), marketprice }
   }

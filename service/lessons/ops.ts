@@ -1,11 +1,13 @@
 import { errnoNoRight, errnoPermanentOnly } from '@/core/protocol/errno'
 import type { LessonInit, WatchedSection } from '@/core/protocol/lessons'
+import { drawnPictures } from '../common/drawn-pictures'
 import { wholeAddress } from '../core/addresses'
 import { dayStart, minuteText, seconds } from '../core/clock'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { page, uid as readId, whole } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
+import { lessonPicture } from './drawing/lesson-picture'
 import type { Progress } from './learning'
 import { addressOf, clockText } from './lesson-view'
 
@@ -135,6 +137,7 @@ export function lessonOperations(service: Service): Operations {
         },
       },
     }),
+    web: { '/media/gen/': drawnPictures(lessonPicture) },
     gifts: {
       /** By their numbers: a course, a series, or the membership that opens a course; for ever. */
       lesson: (uid, value) => possessions.give(uid, 'lesson', lessons.need(readId(value)).id, forNothing),

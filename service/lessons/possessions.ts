@@ -121,7 +121,7 @@ export class Possessions {
     return stock === undefined ? null : Math.max(0, stock - this.parts.audience.size('owner', id))
   }
 
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     this.rows.remove({ uid })
   }
 

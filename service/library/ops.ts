@@ -1,6 +1,6 @@
-import { playerClasses, type EventsQuery, type LibraryGame } from '@/core/protocol/library'
+import { playerClasses, type EventsQuery, type GameSearch, type LibraryGame } from '@/core/protocol/library'
 import type { Operations, Service } from '../service'
-import { oneOf, page, text, uid as readId, whole, type Body } from '../wire/input'
+import { oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
 const longestWords = 80
@@ -9,7 +9,7 @@ const eventOps: readonly EventsQuery['op'][] = ['init', 'newEventList', 'getList
 export function libraryOperations({ aiPlayers, events, gameSearch, players }: Service): Operations {
   const words = (value: unknown): string => text(value, longestWords)
 
-  function search(body: Body): LibraryGame[] {
+  function search(body: Asked<GameSearch>): LibraryGame[] {
     return gameSearch.page({
       keyword: words(body.keyword), red: words(body.redName), black: words(body.blackName), names: [words(body.name1), words(body.name2)],
       event: words(body.competeName), title: words(body.chessName), from: whole(body.beginTime, { or: 0 }), until: whole(body.overTime, { or: 0 }),

@@ -69,7 +69,7 @@ export class Players {
     return true
   }
 
-  unfollowAll(uid: number): void {
+  forget(uid: number): void {
     this.core.store.write('delete from library_fan where uid = ?', uid)
   }
 

@@ -1,9 +1,9 @@
 import { startBoardFen } from '@/rules/fen'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { dayStart, seconds } from '../core/clock'
-import { readDemoGames } from './base-files'
 import { originOfRoom } from '../records/chess-record'
 import type { Service } from '../service'
+import { readDemoGames } from './base-files'
 
 const people = [1001, 1008] as const
 const day = 24 * 3600

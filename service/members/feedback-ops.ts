@@ -1,4 +1,5 @@
-import { isPlainObject } from '@/core/json'
+import { record } from '@/core/json'
+import type { FeedbackPicture } from '@/core/protocol/reports'
 import { readPicture } from '../common/picture'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
@@ -19,7 +20,7 @@ export function feedbackOperations({ feedback, uploads }: Service): Operations {
           if (!Array.isArray(images) || images.length > mostImages) throw badRequest(`最多 ${mostImages} 张图片`)
           const category = oneOf(body.category, ['suggest', 'want'])
           const content = needed(body.content, longestContent)
-          const pictures = images.map((image) => readPicture(isPlainObject(image) && image.content))
+          const pictures = images.map((image) => readPicture(record<FeedbackPicture>(image).content))
           feedback.add({ uid, category, content, images: pictures.map((picture) => uploads.add(picture)), contact: text(body.contact, 100) })
           return null
         },

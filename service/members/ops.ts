@@ -1,8 +1,9 @@
+import type { FollowsQuery } from '@/core/protocol/members'
 import type { ReportCategory } from '@/core/protocol/reports'
 import { engineGrades, gradeOf } from '../common/grades'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, page, text, uid as readUid, whole, type Body } from '../wire/input'
+import { needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, socketOps } from '../wire/registry'
 
 const psize = 20
@@ -16,7 +17,7 @@ export function memberOperations({ accounts, follows, learning, lessonView, memb
     return found
   }
 
-  function followLists(uid: number, body: Body) {
+  function followLists(uid: number, body: Asked<FollowsQuery>) {
     const whose = accounts.get(whole(body.infoUid, { min: 1, or: uid })).uid
     if (body.op === 'init') return follows.counts(whose)
     if (body.op === 'follows') return follows.followed(whose, page(body, psize)).map((one) => members.row(one, uid))

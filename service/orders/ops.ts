@@ -2,11 +2,12 @@ import { errnoAlreadyOwned, errnoNotFound, errnoOfferChanged } from '@/core/prot
 import type { PlanOffer } from '@/core/protocol/shop'
 import { wholeAddress } from '../core/addresses'
 import { refuse } from '../core/refusal'
-import { agreement } from '../common/agreements'
+import { agreement, tutorHelp } from '../common/agreements'
 import { fen } from '../purse/money'
 import type { Operations, Service } from '../service'
 import { needed, text, whole } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
+import { aiBenefits } from './benefits'
 import { payable, place } from './payment-ops'
 import { aiLevel, levelOfPlan, plansOf } from './plans'
 
@@ -75,6 +76,14 @@ export function orderOperations(service: Service): Operations {
             type: 'vip', item: String(plan.spec_id), price: fen(plan.spec_price), title: `${name} ${plan.spec_name}`, source: text(body.source, 64),
           })
         },
+      },
+      'data/init': {
+        who: 'any',
+        run: ({ uid }) => ({
+          qvxVip: orders.membership(uid).ai ? 1 : 0,
+          vsko_level: [...aiBenefits],
+          info_user: tutorHelp('user'), info_player: tutorHelp('player'), info_ai: tutorHelp('ai'),
+        }),
       },
       'common/payed_init': {
         who: 'any',

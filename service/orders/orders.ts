@@ -54,10 +54,10 @@ export class Orders {
   }
 
   /** How many memberships he has that never end, and that end some day. */
-  running(uid: number): { forever: number; limited: number } {
+  losses(uid: number): { vipForever: number; vipCount: number } {
     const now = seconds(this.core.clock)
     const ends = this.members.find({ uid }).map(({ until }) => until)
-    return { forever: ends.filter((until) => until === 0).length, limited: ends.filter((until) => until > now).length }
+    return { vipForever: ends.filter((until) => until === 0).length, vipCount: ends.filter((until) => until > now).length }
   }
 
   /** So many days more, -1 for ever: they begin where a running membership ends. */

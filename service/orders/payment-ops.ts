@@ -1,14 +1,14 @@
 import { toString as drawCode } from 'qrcode'
 import { record } from '@/core/json'
 import { errnoAlreadyOwned, errnoBindMobileFirst, errnoOfferChanged, errnoRefused } from '@/core/protocol/errno'
-import type { OrderType, Payable, PayWay } from '@/core/protocol/shop'
+import type { NewTopup, OrderCall, OrderType, Payable, PayWay } from '@/core/protocol/shop'
 import { isLocal } from '../core/addresses'
 import { seconds } from '../core/clock'
 import { atomically } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
 import { fen, yuan } from '../purse/money'
 import type { Operations, Service } from '../service'
-import { flag, needed, oneOf, text, whole, type Body } from '../wire/input'
+import { flag, needed, oneOf, text, whole, type Asked } from '../wire/input'
 import { apiOps, raw, type ApiHandlers, type Call } from '../wire/registry'
 import { json, notFound, readJson, type WebRequest } from '../wire/web'
 import type { CashierMethod } from './cashier'
@@ -46,11 +46,11 @@ export function place(service: Service, uid: number, wanted: Parameters<Service[
 export function paymentOperations(service: Service): Operations {
   const { cashier, clock, purchases, purse } = service
 
-  function orderOf(body: Body): [type: OrderType, id: string] {
+  function orderOf(body: Asked<OrderCall>): [type: OrderType, id: string] {
     return [oneOf(body.ordertype, orderTypes), needed(body.orderid, 64)]
   }
 
-  function topup(body: Body, method: PayWay['method']): Omit<Order, 'id' | 'uid' | 'at'> {
+  function topup(body: Asked<NewTopup>, method: PayWay['method']): Omit<Order, 'id' | 'uid' | 'at'> {
     const good = body.good_id ? topups.find(({ id }) => id === whole(body.good_id)) : undefined
     if (body.good_id && !good) throw refuse('该充值档位已下架', errnoOfferChanged)
     if (!good && method === 'iap') throw badRequest()

@@ -1,14 +1,13 @@
 import type { ScanAnswer } from '@/core/protocol/accounts'
-import { seconds } from '../core/clock'
 import { Tickets } from '../common/ticket'
+import { seconds } from '../core/clock'
 
 const validFor = 300
 
-/** What became of the scans that apps wait for, each under the key that only its app knows. */
-export class Scans extends Tickets {
+/** What became of the scans that apps wait for, each under the key that only its app knows; null: the user refused. */
+export class Scans extends Tickets<{ answer: ScanAnswer | null }> {
   protected readonly kind = 'scan'
 
-  /** null: the user refused. */
   finish(key: string, answer: ScanAnswer | null): void {
     this.tickets.remove({ kind: this.kind, key })
     this.add(key, { expires_at: seconds(this.core.clock) + validFor, answer })

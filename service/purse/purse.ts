@@ -3,6 +3,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
+import { yuan } from './money'
 
 /** The scores whose changes people can look up. */
 export const scorePurses = ['strength', 'integral', 'winscore', 'credit'] as const
@@ -102,6 +103,12 @@ export class Purse {
 
   balance(uid: number, purse: PurseName): number {
     return Number(this.core.store.row('select total(num) as sum from flow where uid = ? and purse = ?', uid, purse)?.sum)
+  }
+
+  /** Of what can be spent, in yuan and 文. */
+  losses(uid: number): { balance: number; commission: number; income: number; coins: number } {
+    const money = (...purses: Wealth[]): number => yuan(purses.reduce((sum, name) => sum + this.balance(uid, name), 0))
+    return { balance: money('balance'), commission: money('commission'), income: money(...teacherPurses), coins: this.balance(uid, 'copper') }
   }
 
   /** What came in since then. */

@@ -2,13 +2,13 @@ import type { LevelRanks, RankRow } from '@/core/protocol/ranks'
 import type { Account } from '../accounts/account'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { flag, needed, oneOf, page, whole, type Body } from '../wire/input'
+import { flag, needed, oneOf, page, whole } from '../wire/input'
 import { apiOps, socketOps, type Call } from '../wire/registry'
 import type { Scope } from './scope'
 
 const scopes: readonly Scope[] = ['all', 'province', 'city']
 
-function scopeOf({ type }: Body): Scope {
+function scopeOf({ type }: { type: unknown }): Scope {
   return scopes[whole(type, { min: 1, max: scopes.length }) - 1] ?? 'all'
 }
 

@@ -1,9 +1,12 @@
-import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
+import type {
+  CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
+} from '@/core/protocol/collections'
+import { commentedTypes } from '@/core/protocol/comments'
 import type { CollectedLesson, TeacherRow } from '@/core/protocol/lessons'
 import type { RecordRow } from '@/core/protocol/records'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Body } from '../wire/input'
+import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Asked } from '../wire/input'
 import { socketOps, type Call } from '../wire/registry'
 import type { ChessRecord } from './chess-record'
 import { freeItems, type Collected, type CollectKind, type PositionFilter } from './collections'
@@ -15,9 +18,9 @@ const longestName = 20
 const longestRemark = 64
 const longestWords = 80
 
-const kindOf = ({ ctype }: Body): CollectKind => (whole(ctype, { min: 1, max: 2, or: 1 }) === 2 ? 'fen' : 'chess')
+const kindOf = ({ ctype }: Asked<FolderRequest>): CollectKind => (whole(ctype, { min: 1, max: 2, or: 1 }) === 2 ? 'fen' : 'chess')
 
-function filterOf({ tagid, keyword, catid }: Body): PositionFilter {
+function filterOf({ tagid, keyword, catid }: Asked<CollectsQuery>): PositionFilter {
   if (whole(tagid, { or: 0 })) return { tag: whole(tagid) }
   const words = text(keyword, longestWords)
   return words ? { keyword: words } : { folder: whole(catid, { or: 0 }) }
@@ -26,7 +29,7 @@ function filterOf({ tagid, keyword, catid }: Body): PositionFilter {
 export function collectionOperations(service: Service): Operations {
   const { collections, folders, games, lessons, lessonView, myLessonView, notices, orders, playedGames, players, positionTags, records, teacherView } = service
 
-  function folderOf(uid: number, kind: CollectKind, { catid }: Body): number {
+  function folderOf(uid: number, kind: CollectKind, { catid }: Asked<CollectsChange>): number {
     const folder = whole(catid, { or: 0 })
     if (folder) folders.need(uid, folder, kind)
     return folder
@@ -35,7 +38,7 @@ export function collectionOperations(service: Service): Operations {
   function tellOwners(uid: number, record: ChessRecord): void {
     const { id = 0 } = record
     for (const owner of new Set(owners(record))) {
-      notices.tellOf(owner, 'collect', { id, uid, content: '', type: 2, title: recordName(record) }, `chess ${id} ${uid}`)
+      notices.tellOf(owner, 'collect', { id, uid, content: '', type: commentedTypes.record, title: recordName(record) }, `chess ${id} ${uid}`)
     }
   }
 
@@ -46,12 +49,12 @@ export function collectionOperations(service: Service): Operations {
     for (const record of added) tellOwners(uid, record)
   }
 
-  function changeRecords(uid: number, body: Body): void {
+  function changeRecords(uid: number, body: Asked<CollectsChange>): void {
     if (oneOf(body.collectType, ['add', 'cancel']) === 'add') collectRecords(uid, ids(body.id), folderOf(uid, 'chess', body))
     else collections.drop(uid, 'chess', ids(body.id).map(String))
   }
 
-  function changePositions(uid: number, body: Body): void {
+  function changePositions(uid: number, body: Asked<CollectsChange>): void {
     const action = oneOf(body.collectType, ['add', 'cancel', 'remark'])
     if (action === 'remark') return collections.remark(uid, writtenPosition(body.fen), text(body.remark, longestRemark))
     const fens = list(body.fen).map(writtenPosition)
@@ -73,7 +76,7 @@ export function collectionOperations(service: Service): Operations {
     return { ...lessonView.row(lesson, call), count, hasupdate }
   }
 
-  function collected(call: Call, body: Body): RecordRow[] | CollectedPosition[] | CollectedLesson[] | TeacherRow[] {
+  function collected(call: Call, body: Asked<CollectsQuery>): RecordRow[] | CollectedPosition[] | CollectedLesson[] | TeacherRow[] {
     const { uid } = call
     const type = oneOf(body.type, ['chess', 'fen', 'lesson', 'teacher'])
     if (type === 'lesson') return collections.favourites(uid, type, page(body, 20)).map((id) => collectedLesson(id, call))
@@ -91,7 +94,7 @@ export function collectionOperations(service: Service): Operations {
     return { limit: freeItems, vip, chess: collections.count(uid, 'chess'), fen: collections.count(uid, 'fen') }
   }
 
-  function dealFolders(uid: number, body: Body): CollectFolder[] | CollectQuota | null {
+  function dealFolders(uid: number, body: Asked<FolderRequest>): CollectFolder[] | CollectQuota | null {
     const kind = kindOf(body)
     switch (oneOf(body.type, ['getList', 'add', 'update', 'delete', 'sort', 'quota'])) {
       case 'getList':
@@ -113,7 +116,7 @@ export function collectionOperations(service: Service): Operations {
     }
   }
 
-  function dealTags(uid: number, body: Body): PositionTag[] | null {
+  function dealTags(uid: number, body: Asked<TagRequest>): PositionTag[] | null {
     const type = oneOf(body.type, ['getList', 'add', 'update', 'delete', 'bind', 'unbind'])
     if (type === 'getList') return positionTags.list(uid)
     if (type === 'add') positionTags.add(uid, needed(body.name, longestName))

@@ -102,7 +102,7 @@ export class Collections {
   }
 
   /** With folders and tags. */
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     for (const table of ['collect', 'collect_folder', 'collect_tag']) this.core.store.write(`delete from ${table} where uid = ?`, uid)
   }
 

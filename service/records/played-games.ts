@@ -3,16 +3,16 @@ import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
-import type { LessonRecords } from '../lessons/lesson-records'
 import type { Members } from '../members/members'
 import { originOfRoom, type ChessRecord } from './chess-record'
 import type { Records } from './records'
 
 interface Parts {
   accounts: Accounts
-  lessonRecords: LessonRecords
   members: Members
   records: Records
+  /** Whether the record belongs to a course that lets him watch it. */
+  isTaught(record: number, uid: number): boolean
 }
 
 const listed = '(red_uid = ? or black_uid = ?) and id not in (select chess from chess_hidden where uid = ?)'
@@ -62,7 +62,7 @@ export class PlayedGames {
     const record = this.parts.records.get(id)
     if (!record) return null
     const isOpen = record.open || owners(record).includes(uid) || playersOf(record).some((one) => this.shows(one, uid))
-      || this.parts.lessonRecords.opens(id, uid)
+      || this.parts.isTaught(id, uid)
     return isOpen ? record : null
   }
 

@@ -1,6 +1,7 @@
 import { lessonAiLevelRow } from '@/rules/ai-level'
 import { otherSide, type Side } from '@/rules/board'
 import { toStep4List } from '@/rules/game-line'
+import { closedName } from '../accounts/account'
 import type { Accounts } from '../accounts/accounts'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
@@ -63,16 +64,12 @@ export class Records {
     return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])
   }
 
-  /** Puts another name beside his colour, wherever he has played. */
-  rename(uid: number, name: string): void {
-    for (const side of ['red', 'black'] as const) {
-      this.core.store.write(`update chess set doc = json_set(doc, '$.${side}name', ?) where ${side}_uid = ?`, name, uid)
-    }
-  }
-
-  /** All that he has made himself; the games that he has played stay. */
-  removeMade(uid: number): void {
+  /** What he has made himself goes; the games that he has played stay, without his name. */
+  forget(uid: number): void {
     this.records.remove({ maker: uid })
+    for (const side of ['red', 'black'] as const) {
+      this.core.store.write(`update chess set doc = json_set(doc, '$.${side}name', ?) where ${side}_uid = ?`, closedName, uid)
+    }
   }
 
   /** Answers the new record's id. */

@@ -128,7 +128,7 @@ export class SignIns {
     return this.core.store.rows(sql, since, limit, offset).map(({ uid }) => this.signer(Number(uid)))
   }
 
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     this.rows.remove({ uid })
     this.signers.remove({ uid })
   }

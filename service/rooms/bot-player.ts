@@ -1,10 +1,11 @@
+import { parsePosition } from '@/rules/position'
 import { Alarms } from '../core/alarms'
 import { atomically, type Core } from '../core/core'
 import { fraction } from '../core/random'
 import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluations } from '../engine/evaluations'
-import { isSameLine, positionAfter } from '../engine/game-moves'
+import { isSameLine, positionInGame } from '../engine/game-moves'
 import { strengthOfLevel, type Strength } from '../engine/levels'
 import { thresholds } from '../computer/referee'
 import type { Bots } from './bots'
@@ -82,7 +83,7 @@ export class BotPlayer {
 
   private async takesDraw({ room, game }: Played, chair: Chair): Promise<boolean> {
     if (game.moves.length < thresholds.draw_min_plies) return false
-    const position = positionAfter(game.start, game.moves)
+    const position = positionInGame(parsePosition(game.start), game.moves)
     const evaluation = await this.parts.evaluations.find(position, efforts.look, { owner: -room.id })
     const score = evaluation ? scoreOf(evaluation) : 0
     return (position.side === sideOfChair(chair) ? score : -score) < thresholds.draw_ai_score
@@ -109,7 +110,7 @@ export class BotPlayer {
     const { clock, random } = this.core
     const begun = clock.now()
     const choice = await chooseMove({
-      position: positionAfter(game.start, moves), strength: this.strengthOf(level), ply: moves.length, random,
+      position: positionInGame(parsePosition(game.start), moves), strength: this.strengthOf(level), ply: moves.length, random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: -room.id, signal }),
     })
     const move = choice?.moves[0]

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
-import { newGame, type Look } from './game'
+import type { Look } from '../engine/evaluations'
+import { newGame } from './game'
 import { reviewGame } from './game-review'
 import { ratedRule } from './time-rule'
 

@@ -3,17 +3,12 @@ import { otherSide } from '@/rules/board'
 import { sideLetter, sideOfPosition } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
 import { applyMoveToFen } from '@/rules/play-move'
+import type { Look } from '../engine/evaluations'
 import { chairOfSide, type Chair } from './chair'
 import { pressClock, restartMove, type GameClock, type Turn } from './game-clock'
 
 /** What one player asks the other for: 1 a take-back, 2 a draw. */
 export type AskType = 1 | 2
-
-/** What an engine thought of a position: as red sees it, and the move that it would play. */
-export interface Look {
-  score: number
-  best: string
-}
 
 /** A game between two chairs of a room. Positions are texts with their side letter, moves are coordinates. */
 export interface Game {

@@ -1,10 +1,11 @@
-import type { VoteType } from '@/core/protocol/room'
+import type { RoomMove, VoteType } from '@/core/protocol/room'
 import { words } from '@/core/protocol/words'
+import { parsePosition } from '@/rules/position'
 import { readWireMove } from '@/rules/wire-move'
 import { record } from '@/core/json'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, text, truth, uid as readUid, whole, type Body } from '../wire/input'
+import { needed, oneOf, text, truth, uid as readUid, whole } from '../wire/input'
 import { say, socketOps } from '../wire/registry'
 import type { Chair } from './chair'
 import { readTimeRule } from './time-rule'
@@ -18,11 +19,11 @@ function voteType(value: unknown): VoteType {
 }
 
 /** Without a role he takes the seat that is free. */
-function roleOf({ role }: Body): 1 | 2 | 3 | undefined {
+function roleOf({ role }: { role: unknown }): 1 | 2 | 3 | undefined {
   return role === undefined ? undefined : ([1, 2, 3] as const).find((known) => known === whole(role))
 }
 
-const chairFor = ({ role }: Body): Chair => (whole(role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0)
+const chairFor = ({ role }: { role: unknown }): Chair => (whole(role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0)
 
 export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms, view, visits }: Service): Operations {
   return {
@@ -49,7 +50,7 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
         run({ uid }, { roomID, move_chess_data }) {
           const points = readWireMove(move_chess_data)
           if (!points) throw badRequest()
-          games.move(uid, whole(roomID), points, needed(record(move_chess_data).board, 200))
+          games.move(uid, whole(roomID), points, parsePosition(needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200)))
           return null
         },
       },

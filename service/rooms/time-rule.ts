@@ -1,5 +1,5 @@
 import { record } from '@/core/json'
-import type { RoomTimeRule } from '@/core/protocol/room'
+import type { ChosenTimeRule, RoomTimeRule } from '@/core/protocol/room'
 import type { TimeRule } from '@/core/protocol/game-rules'
 import { chessInitData } from '../common/chess-data'
 import { whole } from '../wire/input'
@@ -17,7 +17,7 @@ function fromTexts({ gametime, steptime, readtime, addsecond, firststep: [count,
 
 /** The rule that a friend has chosen. */
 export function readTimeRule(value: unknown): RoomTimeRule {
-  const { firststep, ...times } = record(value)
+  const { firststep, ...times } = record<ChosenTimeRule>(value)
   const [count, seconds] = Array.isArray(firststep) ? firststep : []
   const readtime = whole(times.readtime, { max: 3600 })
   const addsecond = whole(times.addsecond, { max: 600 })

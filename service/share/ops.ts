@@ -1,5 +1,4 @@
 import type { Operations, Service } from '../service'
-import { needed } from '../wire/input'
 import { socketOps } from '../wire/registry'
 import { landingPage } from './landing-page'
 
@@ -8,7 +7,7 @@ export function shareOperations({ shares }: Service): Operations {
     socket: socketOps({
       'game.gameHandler.getShare': {
         who: 'user',
-        run: ({ uid, address }, body) => ({ shareInfo: shares.info({ ...body, type: needed(body.type, 40) }, uid, address) }),
+        run: ({ uid, address }, body) => ({ shareInfo: shares.info(body, uid, address) }),
       },
     }),
     web: { '/s/': (request) => landingPage(shares, request) },

@@ -1,6 +1,7 @@
 import type { ShareInfo } from '@/core/protocol/chat'
 import {
-  resolveShareCardPath, roomShareCard, shareCardTarget, type ShareCard, type ShareCardKind, type SharePayload,
+  resolveShareCardPath, roomShareCard, sharedOpeningsOf, shareCardTarget, type ShareCard, type ShareCardKind, type SharedOpenings,
+  type SharePayload,
 } from '@/core/protocol/share-card'
 import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
@@ -13,6 +14,7 @@ import type { Players } from '../library/players'
 import type { Ratings } from '../ratings/ratings'
 import type { PlayedGames } from '../records/played-games'
 import { recordName } from '../records/record-view'
+import type { Asked } from '../wire/input'
 
 interface Parts {
   accounts: Accounts
@@ -27,7 +29,7 @@ interface Parts {
 
 type Words = Omit<ShareInfo, 'link'>
 /** What to say of the thing with this id; {} when there is none, or it is none of the asker's business. */
-type Describe = (id: number, uid: number) => Words
+type Describe = (id: number, uid: number, extra: ShareCard['extra']) => Words
 
 const results: Readonly<Record<number, string>> = { 1: '红胜', 2: '黑胜', 3: '和棋' }
 
@@ -39,8 +41,7 @@ const longestExcerpt = 40
 /** What is said of something when it is shared, and where it opens. */
 export class Shares {
   private readonly parts: Parts
-  /** Of kinds that are missing here the page that shares knows more. */
-  private readonly describers: Partial<Record<ShareCardKind, Describe>> = {
+  private readonly describers: Readonly<Record<ShareCardKind, Describe>> = {
     user: (id) => this.describePerson(id),
     chess: (id, uid) => this.describeGame(id, uid),
     player: (id, uid) => this.describePlayer(id, uid),
@@ -49,6 +50,10 @@ export class Shares {
     lesson: (id) => this.describeLesson(id),
     teacher: (id) => this.describeTeacher(id),
     post: (id) => this.describePost(id),
+    app: (_id, uid, extra) => this.describeOpenings(extra, uid),
+    // The page that shares them knows more.
+    endgame: () => ({}),
+    room: () => ({}),
   }
 
   constructor(parts: Parts) {
@@ -56,7 +61,7 @@ export class Shares {
   }
 
   /** Whoever gets the address may see what it names: the one who asks gives it away. */
-  info(payload: SharePayload, uid: number, address: string): ShareInfo {
+  info(payload: Asked<SharePayload>, uid: number, address: string): ShareInfo {
     const shared = roomShareCard(payload.roomID, payload.mode) ?? shareCardTarget(payload)
     // Whoever opens an account after an invitation to the app counts as a friend of the one who sent it.
     const target = payload.type === 'index_vsko' && shared.kind === 'app' ? { ...shared, extra: { parentid: String(uid) } } : shared
@@ -66,16 +71,21 @@ export class Shares {
   }
 
   describe({ kind, id, extra }: Pick<ShareCard, 'kind' | 'id' | 'extra'>, uid: number): Words {
-    return kind === 'app' ? this.describeOpenings(extra, uid) : (this.describers[kind]?.(Number(id), uid) ?? {})
+    return this.describers[kind](Number(id), uid, extra)
   }
 
-  private describeOpenings({ openings, cateType = '', infoUid, role }: ShareCard['extra'] = {}, uid: number): Words {
+  private describeOpenings(extra: ShareCard['extra'] = {}, uid: number): Words {
     const { accounts, players } = this.parts
+    const openings = sharedOpeningsOf(extra)
+    if (!openings) return {}
+    const { cateType = '', infoUid, role } = extra
     const id = Number(infoUid)
     const name = cateType === 'player' ? players.find(id, uid)?.playername : cateType.startsWith('user_') ? accounts.find(id)?.nickname : undefined
-    if (openings === 'education') return cateType === 'players' ? { title: '布局库', desc: '大师的布局和对局' } : { title: name ?? 'AI私教', desc: '各阶段的得分和失误' }
-    if (openings !== 'tree') return {}
-    return { title: name ? `${name} - 执${role === 'b' ? '黑' : '红'}开局树` : sharedTrees[cateType], desc: '每一着之后的胜、和、负' }
+    const words: Readonly<Record<SharedOpenings, Words>> = {
+      tree: { title: name ? `${name} - 执${role === 'b' ? '黑' : '红'}开局树` : sharedTrees[cateType], desc: '每一着之后的胜、和、负' },
+      education: cateType === 'players' ? { title: '布局库', desc: '大师的布局和对局' } : { title: name ?? 'AI私教', desc: '各阶段的得分和失误' },
+    }
+    return words[openings]
   }
 
   private describePerson(id: number): Words {

@@ -6,12 +6,12 @@ import { lessonLink } from '@/core/protocol/app-link'
 import { errnoAlreadyOwned, errnoBindMobileFirst, errnoOfferChanged } from '@/core/protocol/errno'
 import type { LessonPurchase, SeriesPurchase } from '@/core/protocol/shop'
 import type { Lesson, Plan } from '../lessons/course'
+import { orderOperations } from '../orders/ops'
+import { paymentOperations } from '../orders/payment-ops'
 import type { Service } from '../service'
 import { openInside } from '../testing/inside'
 import { couponOperations } from '../wallet/coupon-ops'
 import { courseOrderOperations } from './ops'
-import { orderOperations } from '../orders/ops'
-import { paymentOperations } from '../orders/payment-ops'
 
 const [course, free, other, whole] = [901, 902, 903, 950]
 const [buyer, friend, guest] = [1004, 1002, 1009]

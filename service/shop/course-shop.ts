@@ -11,10 +11,10 @@ import { isFree, type Lesson, type Series } from '../lessons/course'
 import type { Lessons } from '../lessons/lessons'
 import type { Possessions } from '../lessons/possessions'
 import type { Blacklist } from '../members/blacklist'
+import type { Order, Purchases } from '../orders/purchases'
 import { fen } from '../purse/money'
 import type { Purse } from '../purse/purse'
 import type { Coupons } from '../wallet/coupons'
-import type { Order, Purchases } from '../orders/purchases'
 
 interface Parts {
   accounts: Accounts

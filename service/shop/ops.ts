@@ -1,18 +1,18 @@
 import { errnoAlreadyOwned } from '@/core/protocol/errno'
 import { wholeAddress } from '../core/addresses'
 import { isFree } from '../lessons/course'
+import { payable, place } from '../orders/payment-ops'
 import type { Operations, Service } from '../service'
 import { couponRow } from '../wallet/coupon-ops'
-import { text, uid as idOf, whole, type Body } from '../wire/input'
+import { text, uid as idOf, whole } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
-import { payable, place } from '../orders/payment-ops'
 
 const mostOrders = 200
 
 export function courseOrderOperations(service: Service): Operations {
   const { accounts, coupons, courseShop, possessions, purchases } = service
 
-  const receiverOf = (uid: number, { giftUid }: Body): number => whole(giftUid, { min: 1, or: uid })
+  const receiverOf = (uid: number, { giftUid }: { giftUid: unknown }): number => whole(giftUid, { min: 1, or: uid })
   /** No refusal, which would take it back. */
   const delivered = (message: string) => raw({ errno: errnoAlreadyOwned, message })
 

@@ -96,7 +96,7 @@ export class Applications {
     for (const { uid, due } of this.rows.find({ status: 2 })) this.wait(uid, due)
   }
 
-  removeAll(uid: number): void {
+  forget(uid: number): void {
     const application = this.get(uid)
     if (!application) return
     this.rows.remove({ uid })

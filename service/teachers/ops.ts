@@ -1,5 +1,6 @@
 import { errnoNoRight, errnoNoWechatBecause } from '@/core/protocol/errno'
-import type { FeeIncomeRow, LessonIncomeRow, OwnTeacher, TeacherTestRow } from '@/core/protocol/teaching'
+import type { PageQuery } from '@/core/protocol/page-query'
+import type { FeeIncomeRow, LessonIncomeRow, OwnTeacher, TeacherCash, TeacherTestRow } from '@/core/protocol/teaching'
 import { wholeAddress } from '../core/addresses'
 import { minuteText } from '../core/clock'
 import { badRequest, refuse } from '../core/refusal'
@@ -8,7 +9,7 @@ import { fen, yuan } from '../purse/money'
 import { teacherPurses, type TeacherPurse } from '../purse/purse'
 import type { Operations, Service } from '../service'
 import { withdrawalStates } from '../wallet/withdrawals'
-import { flag, needed, page, text, uid as readId, whole, type Body } from '../wire/input'
+import { flag, needed, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { apiOps, say, type Call } from '../wire/registry'
 import { incomePurses, teacherShare, type IncomeSource } from './income'
 import { largestOrder } from './own-tasks'
@@ -55,18 +56,18 @@ export function deskOperations(service: Service): Operations {
     return teacher
   }
 
-  function incomeRows(uid: number, source: IncomeSource, body: Body) {
+  function incomeRows(uid: number, source: IncomeSource, body: Asked<PageQuery>) {
     const teacher = needTeacher(uid).name
     // People name the number when they ask about something.
     return purse.incomeBy(uid, incomePurses[source], source, page(body, psize)).map(({ id, num, remark = '', at }) => (
       { ordersn: String(id), teacher, remark, amount: yuan(num), addtime: at }
     ))
   }
-  const lessonIncome = (uid: number, source: IncomeSource, body: Body): LessonIncomeRow[] =>
+  const lessonIncome = (uid: number, source: IncomeSource, body: Asked<PageQuery>): LessonIncomeRow[] =>
     incomeRows(uid, source, body).map(({ amount, ...row }) => ({ ...row, income_amount: amount }))
-  const fees = (uid: number, source: IncomeSource, body: Body): FeeIncomeRow[] => incomeRows(uid, source, body)
+  const fees = (uid: number, source: IncomeSource, body: Asked<PageQuery>): FeeIncomeRow[] => incomeRows(uid, source, body)
 
-  function withdraw(uid: number, name: TeacherPurse, body: Body) {
+  function withdraw(uid: number, name: TeacherPurse, body: Asked<TeacherCash>) {
     needTeacher(uid)
     const way = ways[whole(body.cash_way, { min: 2, max: 3 }) === 2 ? 2 : 3]
     const written = needed(body.cash_num, 12)

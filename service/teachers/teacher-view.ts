@@ -3,13 +3,13 @@ import type { Appraisals } from '../appraisals/appraisals'
 import { wholeAddress } from '../core/addresses'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
-import type { Collections } from '../records/collections'
-import type { Applications } from './applications'
-import { escapeHtml } from '../wire/html'
 import type { Audience } from '../lessons/audience'
 import type { Teacher } from '../lessons/course'
 import type { Asker, LessonView } from '../lessons/lesson-view'
 import type { Lessons } from '../lessons/lessons'
+import type { Collections } from '../records/collections'
+import { escapeHtml } from '../wire/html'
+import type { Applications } from './applications'
 
 interface Parts {
   applications: Applications

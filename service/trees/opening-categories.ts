@@ -1,6 +1,6 @@
 import type { OpeningCategory, Role, Wdl } from '@/core/protocol/trees'
-import { openings } from './openings'
 import { addUp, countGames, type Outcomes } from './game-trees'
+import { openings } from './openings'
 
 /** As the side with that role sees it. */
 export function wdlOf({ red, draw, black }: Outcomes, role: Role): Wdl {

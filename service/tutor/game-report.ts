@@ -2,7 +2,7 @@ import { buildReviewReport } from '@/rules/analysis/review-report'
 import { boardPartOf, sideOfPosition } from '@/rules/fen'
 import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildPathFens } from '@/rules/tree/path-fens'
-import type { Look } from '../rooms/game'
+import type { Look } from '../engine/evaluations'
 
 interface ScoredGame {
   /** Board part and side letter. */

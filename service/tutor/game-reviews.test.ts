@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
-import { engineOperations } from '../engine/ops'
+import { analysisOperations } from '../analysis/ops'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
 
@@ -11,7 +11,7 @@ const mated = 'R8/3k5/9/9/9/9/9/9/3R5/4K4 b'
 it('keeps with a game what the reviews of its players find out about it', async () => {
   const engine = new FakeEngine()
   engine.lines = () => [{ depth: 12, score: 700, moves: ['d9d8', 'e1d1'] }]
-  const { service, registry, enter, close } = openInside(engineOperations, { engine: () => engine })
+  const { service, registry, enter, close } = openInside(analysisOperations, { engine: () => engine })
   onTestFinished(close)
   const { accounts, gameReviews, records } = service
   const [player, stranger] = [accounts.create().uid, accounts.create().uid]

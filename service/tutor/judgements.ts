@@ -2,20 +2,18 @@ import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
 import { openingPlies } from '@/rules/analysis/review-report'
 import type { Side as Colour } from '@/rules/board'
 import { endingCatalogGroups } from '@/rules/endings/catalog'
-import { sideOfPosition } from '@/rules/fen'
 import { normalizeIccsMove } from '@/rules/move-text'
+import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
-import { positionAfter } from '../engine/game-moves'
-import { positionText } from '../engine/position'
+import type { Look } from '../engine/evaluations'
 import type { ChessRecord } from '../records/chess-record'
-import { mateScore, reportGame } from './game-report'
 import type { Records } from '../records/records'
-import type { Look } from '../rooms/game'
 import { addUp, countGames, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
 import { wdlOf } from '../trees/opening-categories'
 import { endingKind } from './ending-kind'
+import { mateScore, reportGame } from './game-report'
 
 interface Parts {
   accounts: Accounts
@@ -137,8 +135,8 @@ function reportOf({ fen: start, line }: ChessRecord, looks: readonly (Look | nul
 
 function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessRecord, ply: number): MistakePosition {
   const moves = (line.match(/.{4}/g) ?? []).map(normalizeIccsMove)
-  const fen = positionText(positionAfter(start, moves.slice(0, ply)))
-  return { fen, role: sideOfPosition(fen) === 'red' ? 'r' : 'b', step: line.slice(4 * ply, 4 * ply + 4), result, redname, blackname, addtime: at }
+  const position = moves.slice(0, ply).reduce(positionAfter, parsePosition(start))
+  return { fen: formatPosition(position), role: position.side === 'red' ? 'r' : 'b', step: line.slice(4 * ply, 4 * ply + 4), result, redname, blackname, addtime: at }
 }
 
 /** -1 for that of no games. */

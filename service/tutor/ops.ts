@@ -4,7 +4,7 @@ import { words as agreed } from '@/core/protocol/words'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { libraryPlayer, userPlayer } from '../trees/game-trees'
-import { oneOf, page, text, whole, type Body } from '../wire/input'
+import { oneOf, page, text, whole } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
 const types: readonly JudgedTree[] = ['user_s', 'user_AI', 'player']
@@ -19,14 +19,14 @@ interface Judged {
 }
 
 export function tutorOperations({ aiPlayers, bots, gameBase, judgements, orders, players, ratings }: Service): Operations {
-  function judged(uid: number, body: Body): Judged {
+  function judged(uid: number, body: { type: unknown; infoUid: unknown }): Judged {
     const found = asked(uid, body)
     judgements.judgeScored(found.player)
     return found
   }
 
   /** Nobody but himself learns what a user does wrong. */
-  function asked(uid: number, body: Body): Judged {
+  function asked(uid: number, body: { type: unknown; infoUid: unknown }): Judged {
     const type = oneOf(body.type, types)
     const id = whole(body.infoUid, { or: 0 }) || uid
     if (type === 'user_s') {

@@ -1,8 +1,8 @@
 import { expect, it, onTestFinished } from 'vitest'
 import type { GuideProgress, GuideStatistics, MistakePosition } from '@/core/protocol/trees'
 import { startBoardFen } from '@/rules/fen'
-import { originComputer } from '../records/chess-record'
 import { aiLevel } from '../orders/plans'
+import { originComputer } from '../records/chess-record'
 import { LocalService } from '../testing/local-service'
 
 const fen = `${startBoardFen} w`

@@ -73,8 +73,8 @@ export class Withdrawals {
     if (status === 'returned') this.parts.purse.add(row.uid, row.purse, row.num, '提现退回')
   }
 
-  waiting(uid: number): number {
-    return this.rows.count({ uid, status: 'waiting' })
+  losses(uid: number): { cashPending: number } {
+    return { cashPending: this.rows.count({ uid, status: 'waiting' }) }
   }
 
   /** Of these purses, newest first. */

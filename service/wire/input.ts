@@ -1,4 +1,5 @@
-import type { FieldsOf, PlainObject } from '@/core/json'
+import { memberOf, type FieldsOf, type PlainObject } from '@/core/json'
+import type { PageQuery } from '@/core/protocol/page-query'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
 
@@ -45,10 +46,15 @@ export function truth(value: unknown): boolean {
   return value === true || value === 'true' || value === 1
 }
 
-export function oneOf<T extends string>(value: unknown, known: readonly T[]): T {
-  const found = known.find((one) => one === value)
+export function oneOf<T extends string | number>(value: unknown, known: readonly T[]): T {
+  const found = memberOf(known, value)
   if (found === undefined) throw badRequest()
   return found
+}
+
+/** The same for a set of numbers, which may come as texts. */
+export function codeOf<T extends number>(value: unknown, codes: Readonly<Record<string, T>>, or?: T): T {
+  return oneOf(whole(value, { min: Number.MIN_SAFE_INTEGER, or }), Object.values(codes))
 }
 
 const mostAtOnce = 1000
@@ -64,8 +70,8 @@ export function ids(value: unknown): number[] {
   return list(value).map(uid)
 }
 
-/** The rows of a page; pages count from 1. */
-export function page(body: Body, size: number): Page {
+/** The rows of a page. */
+export function page(body: Asked<PageQuery>, size: number): Page {
   const limit = whole(body.psize, { min: 1, max: 100, or: size })
   return { limit, offset: (whole(body.page, { min: 1, max: 1_000_000, or: 1 }) - 1) * limit }
 }

@@ -30,7 +30,7 @@ export interface WebReply {
 
 export type WebHandler = (request: WebRequest) => WebReply | Promise<WebReply>
 
-/** By path. One that ends in "/" takes everything below it. */
+/** By path. One that ends in "/" takes everything below it that no longer one takes. */
 export type WebHandlers = Readonly<Record<string, WebHandler>>
 
 /** The phone shells and other origins ask as well; who asks stands in the query, never in a cookie. */
@@ -95,8 +95,11 @@ export function webListener(
 }
 
 function handlerFor(handlers: WebHandlers, path: string, otherwise: WebHandler): WebHandler {
-  const folder = path.slice(0, path.indexOf('/', 1) + 1)
-  return own(handlers, path) ?? (folder ? own(handlers, folder) : undefined) ?? otherwise
+  for (let end = path.length; end > 1; end = path.lastIndexOf('/', end - 2) + 1) {
+    const handler = own(handlers, path.slice(0, end))
+    if (handler) return handler
+  }
+  return otherwise
 }
 
 function own(handlers: WebHandlers, path: string): WebHandler | undefined {

@@ -1,6 +1,6 @@
 import { createApp as createVueApp, type App } from 'vue'
 import { filterToasts } from '@/kit/dialogs'
-import { reportError } from '@/utils/report-error'
+import { reportError } from '@/utils/usage/report-error'
 import { loginGate } from '@/wiring'
 import { installGlobals } from './global'
 

@@ -4,8 +4,8 @@ import VelkNavbar from '@/components/bars/VelkNavbar.vue'
 import VelkSection from '@/components/bars/VelkSection.vue'
 import VelkTabNavbar from '@/components/bars/VelkTabNavbar.vue'
 import ListFooter from '@/components/lists/ListFooter.vue'
-import { avatarOrFallback, liveImageUrl, liveImageUrls, rememberFailedImage } from '@/utils/failed-images'
 import { featureFlags } from '@/utils/feature-flags'
+import { avatarOrFallback, liveImageUrl, liveImageUrls, rememberFailedImage } from '@/utils/pictures/failed-images'
 
 /** Views that any screen may use by name. */
 const components = { LessonNavbar, VelkNavbar, VelkSection, VelkTabNavbar, ListFooter }

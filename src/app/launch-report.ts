@@ -3,10 +3,10 @@ import { withLimit } from '@/core/late'
 import { device, onNetwork } from '@/kit/device'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { clientConfig } from '@/utils/client-config'
-import { foregroundRouteMark } from '@/utils/foreground-mark'
 import { currentUid, stored } from '@/utils/stored'
-import { flushTrackQueue, setTrackBaseFields, trackEvent } from '@/utils/track'
-import { usageEventAppAbnormalExit, usageEventAppLaunch } from '@/utils/usage-events'
+import { foregroundRouteMark } from '@/utils/usage/foreground-mark'
+import { flushTrackQueue, setTrackBaseFields, trackEvent } from '@/utils/usage/track'
+import { usageEventAppAbnormalExit, usageEventAppLaunch } from '@/utils/usage/usage-events'
 
 const versionMs = 1500
 const deviceId = stored('velk_did', { read: (value) => String(value ?? '') })

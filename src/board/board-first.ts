@@ -1,6 +1,6 @@
 import { onScopeDispose, proxyRefs, ref } from 'vue'
 import { systemClock } from '@/core/clock'
-import { idle, painted } from '@/kit/frames'
+import { idle, painted } from '@/kit/screen/frames'
 
 /** A page doesn't wait longer for its board. */
 const patienceMs = 400

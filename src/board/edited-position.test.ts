@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
-import { checkOpeningNotInCheck, validateEditFen, validateEndgameDbFen } from './edited-position'
 import { normalizeFenText } from '@/rules/position-text'
+import { checkOpeningNotInCheck, validateEditFen, validateEndgameDbFen } from './edited-position'
 
 describe('a position text', () => {
   it('is read with whatever side and counters follow it', () => {

@@ -1,6 +1,6 @@
 import { localFailureErrno } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
-import type { ApiClient } from '@/network/api-client'
+import type { ApiClient } from '@/network/api/api-client'
 import { otherSide } from '@/rules/board'
 import { parseFenBoard, sideOfPosition } from '@/rules/fen'
 import { isSideInCheck } from '@/rules/legality'

@@ -1,5 +1,5 @@
-import { effectScope, nextTick, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
 import { useLateView } from './late-view'
 
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))

@@ -18,6 +18,16 @@ export function records<Row = unknown>(value: unknown): FieldsOf<Row>[] {
   return Array.isArray(value) ? value.map((row) => record<Row>(row)) : []
 }
 
+/** The member of a closed set that a value from outside names. */
+export function memberOf<Member extends string | number>(set: readonly Member[], value: unknown): Member | undefined {
+  return set.find((member) => member === value)
+}
+
+/** Whether a text from outside names an entry of the table. */
+export function isKeyOf<Table extends object>(table: Table, key: unknown): key is keyof Table & string {
+  return typeof key === 'string' && Object.hasOwn(table, key)
+}
+
 /** "" for what is missing. */
 export function textOf(value: unknown): string {
   return String(value ?? '')

@@ -1,9 +1,9 @@
-import { appArea } from './area'
 import { phone } from './phone'
+import { appArea } from './screen/area'
 
-export { onResize } from './area'
+export { onResize } from './screen/area'
 export { network, onNetwork, type NetworkState } from './network-state'
-export { lockOrientation } from './orientation'
+export { lockOrientation } from './screen/orientation'
 
 export interface DeviceFacts {
   runtime: 'app' | 'web'

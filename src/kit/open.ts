@@ -1,12 +1,12 @@
 import { createVNode, render } from 'vue'
-import { appArea, reportResize } from './area'
 import { device } from './device'
 import DialogLayer from './dialogs/DialogLayer.vue'
 import { deliverPush, type PushMessage } from './events'
-import { reportKeyboard, watchKeyboard } from './keyboard'
+import { appArea, reportResize } from './screen/area'
+import { reportKeyboard, watchKeyboard } from './screen/keyboard'
 import './kit.css'
 import { watchNetwork } from './network-state'
-import { watchOrientation } from './orientation'
+import { watchOrientation } from './screen/orientation'
 
 declare global {
   interface Window {

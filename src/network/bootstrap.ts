@@ -1,13 +1,13 @@
 import { removeItem } from '@/kit/storage'
-import type { ApiClient } from './api-client'
+import type { ApiClient } from './api/api-client'
 import type { LoadCommonData } from './common-data'
-import type { ConfigHint } from './config-hint'
-import { fetchAndStoreLines } from './line-refetch'
-import { errorText, netLog } from './net-log'
+import type { ConfigHint } from './connection/config-hint'
+import { fetchAndStoreLines } from './connection/line-refetch'
+import { errorText, netLog } from './connection/net-log'
+import { getRuntimeConfig } from './connection/runtime-config'
+import { writeHostPortList } from './connection/server-lines'
+import { dropStaleLines, normalizeStoredRuntimeConfig } from './connection/stored-config'
 import { fetchReviewMode } from './review-mode'
-import { getRuntimeConfig } from './runtime-config'
-import { writeHostPortList } from './server-lines'
-import { dropStaleLines, normalizeStoredRuntimeConfig } from './stored-config'
 
 interface BootstrapOptions {
   api: Pick<ApiClient, 'callApi' | 'fetchWsLines'>

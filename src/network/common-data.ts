@@ -3,7 +3,7 @@ import { joined } from '@/core/late'
 import type { ChessInitData } from '@/core/protocol/game-rules'
 import { hasStoredLogin } from '@/utils/session'
 import { stored } from '@/utils/stored'
-import { buildHttpContext, type ApiClient } from './api-client'
+import { buildHttpContext, type ApiClient } from './api/api-client'
 
 const commonData = stored('__velk_commonData__', { read })
 

@@ -3,9 +3,9 @@ import { listEnd } from '@/core/protocol/list-ends'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { Route, SocketOps } from '@/core/protocol/socket-ops'
 import type { ListPage } from '@/utils/paged-list'
-import type { ApiClient, ApiOp, Controller, Operation } from './api-client'
-import { refusalError } from './api-reply'
-import type { SendMessage } from './send-message'
+import type { ApiClient, ApiOp, Controller, Operation } from './api/api-client'
+import { refusalError } from './api/api-reply'
+import type { SendMessage } from './connection/send-message'
 
 type ListRow<T> = unknown extends T ? unknown : Extract<T, readonly unknown[]>[number]
 /** The protocol's field names with unchecked values. */

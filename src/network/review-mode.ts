@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { succeeded } from '@/core/protocol/result'
 import { device } from '@/kit/device'
-import type { ApiClient } from './api-client'
-import { getRuntimeConfig } from './runtime-config'
-import { resolveMarketType } from './stored-config'
+import type { ApiClient } from './api/api-client'
+import { getRuntimeConfig } from './connection/runtime-config'
+import { resolveMarketType } from './connection/stored-config'
 
 /** While a store reviews this version, some entries are hidden. */
 const reviewFlags = reactive({ hideInfo: false })

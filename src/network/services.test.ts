@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { readItem, writeItem } from '@/kit/storage'
-import { createAccountService } from './account-service'
-import { createEventRankService } from './event-rank-service'
-import { createMemberService } from './member-service'
-import { createMessageService } from './message-service'
-import { createRecordService } from './record-service'
+import { createEventRankService } from './library/event-rank-service'
+import { createAccountService } from './members/account-service'
+import { createMemberService } from './members/member-service'
+import { createRecordService } from './records/record-service'
+import { createMessageService } from './talk/message-service'
 
 const sendMessage = vi.fn()
 const answers = (data: unknown, errno = 0) => sendMessage.mockResolvedValue({ errno, message: '', data })

@@ -1,4 +1,4 @@
-import { errorText } from './net-log'
+import { errorText } from './connection/net-log'
 
 const texts: [pattern: RegExp, text: string][] = [
   [/socket not connected|xhr poll error|websocket error|wssRuntimeConfig/i, '网络未连接，请检查网络后重试'],

@@ -1,4 +1,4 @@
-import { boardPartOf, startBoardFen, writtenFirstSide } from '@/rules/fen'
+import { parseFenBoard, startBoardFen, writtenFirstSide } from '@/rules/fen'
 import { dropUntitled } from './cbr'
 import { createRecordNode, recordResultOf, type GameRecord, type RecordHeader } from './game-record'
 import { RecordImportError } from './record-import-error'
@@ -14,10 +14,10 @@ export function isCbfText(text: string): boolean {
 export function readCbfRecord(text: string): GameRecord {
   if (!isCbfText(text)) throw new RecordImportError('不是有效的象棋桥 XML 棋谱')
   const head = xmlSection(text, 'Head')
-  const position = xmlTagText(head, 'FEN') || `${startBoardFen} w`
-  const boardPart = boardPartOf(position)
-  if (!hasTenRows(boardPart)) throw new RecordImportError('棋谱局面（FEN）无效')
-  assertBothGenerals(boardPart)
+  const position = xmlTagText(head, 'FEN') || startBoardFen
+  if (!hasTenRows(position)) throw new RecordImportError('棋谱局面（FEN）无效')
+  const board = parseFenBoard(position)
+  assertBothGenerals(board)
 
   const moveList = xmlSection(text, 'MoveList')
   const rawRoot = createRecordNode()
@@ -30,8 +30,8 @@ export function readCbfRecord(text: string): GameRecord {
     next = cbfMoveReader(moveList)
   }
   buildRecordTree(rawRoot, next)
-  const side = firstMoverSide(boardPart, rawRoot, writtenFirstSide(position))
-  return finishRecord({ format: 'cbf', header: readCbfHeader(head), boardPart, side, rawRoot })
+  const side = firstMoverSide(board, rawRoot, writtenFirstSide(position))
+  return finishRecord({ format: 'cbf', header: readCbfHeader(head), start: { board, side }, rawRoot })
 }
 
 function readCbfHeader(head: string): RecordHeader {

@@ -1,10 +1,10 @@
-import { startBoardFen } from '@/rules/fen'
+import { startPosition } from '@/rules/position'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import { createRecordNode, emptyRecordHeader, type GameRecord, type RecordNode } from './game-record'
 import { writePgnText } from './pgn-writer'
 import { readRecordFile } from './read-record-file'
-import { countRecordNodes, recordToTreeNodes } from './record-tree'
 import { withoutGbk } from './record-text'
+import { countRecordNodes, recordToTreeNodes } from './record-tree'
 
 function utf8(text: string): Uint8Array {
   const escaped = encodeURIComponent(text).replace(/%(..)/g, (_, hex: string) => String.fromCharCode(Number.parseInt(hex, 16)))
@@ -30,7 +30,7 @@ function longGame(rounds: number): GameRecord {
     appendLine(last, ['7747', '7062'])
     last = next
   }
-  return { ...emptyRecordHeader(), format: 'pgn', fen: `${startBoardFen} w`, root, dropped: 0 }
+  return { ...emptyRecordHeader(), format: 'pgn', start: startPosition, root, dropped: 0 }
 }
 
 /** Wished for: 20,000 games listed within a second, the long game loaded within 100 ms. */

@@ -1,7 +1,7 @@
 import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
-import { getPages, goBack, openPage, PageError, relaunch, switchTab, type Page } from '@/kit/pages'
 import { toast } from '@/kit/dialogs'
+import { getPages, goBack, openPage, PageError, relaunch, switchTab, type Page } from '@/kit/pages'
 import { homeRoute } from './product'
 
 const guardMs = 1500

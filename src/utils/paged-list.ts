@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { Newest } from '@/core/late'
-import { nextFrame } from '@/kit/frames'
+import { nextFrame } from '@/kit/screen/frames'
 
 /** A whole page at once would hold up the finger that scrolls. */
 const rowsAtOnce = 4

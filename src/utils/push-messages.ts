@@ -1,8 +1,8 @@
 import { isPlainObject, parseJsonText } from '@/core/json'
 import { onPush } from '@/kit/events'
 import { openPage, relaunch, switchTab } from '@/kit/pages'
-import { trackEvent } from './track'
-import { usageEventPushClick, usageEventPushReceive } from './usage-events'
+import { trackEvent } from './usage/track'
+import { usageEventPushClick, usageEventPushReceive } from './usage/usage-events'
 
 let installed = false
 

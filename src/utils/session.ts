@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { isPlainObject, parseJsonText } from '@/core/json'
 import { stored } from './stored'
-import { setTrackUid } from './track'
+import { setTrackUid } from './usage/track'
 
 /** The login as the device keeps it; fields that the app doesn't know stay in it. */
 export interface StoredUserRecord {

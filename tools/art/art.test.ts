@@ -1,7 +1,7 @@
 import { readFileSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { describe, expect, it } from 'vitest'
-import { boardAtlases, slimPieceFrames } from '@/board/atlas-frames'
+import { boardAtlases, slimPieceFrames } from '@/board/drawing/atlas-frames'
 import { sheets } from './chess-velk'
 import { filesOf } from './picture'
 import { pictures } from './pictures'

@@ -1,5 +1,5 @@
+import { formatPosition } from '@/rules/position'
 import { nativeProgram } from '../../service/engine/engine-program'
-import { positionText } from '../../service/engine/position'
 import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
@@ -44,8 +44,8 @@ await inParallel('score', order.filter((fixture) => played.found.has(fixture) &&
   scored.set(fixture, await scoreGame(played.found.get(fixture)!.moves, engine))
 })
 const commonest = commonestPositions(played.found.values(), thoughtPositions)
-await inParallel('think', commonest.filter((position) => !thought.found.has(positionText(position))), async (position, engine) => {
+await inParallel('think', commonest.filter((position) => !thought.found.has(formatPosition(position))), async (position, engine) => {
   const lists = await engine.search({ position, multiPv: 1, depth: thoughtDepth, movetime: longestThought })
-  thought.set(positionText(position), { lines: lists.flatMap(([best]) => best ?? []) })
+  thought.set(formatPosition(position), { lines: lists.flatMap(([best]) => best ?? []) })
 })
 writeBase({ played: played.found, scored: scored.found, thought: thought.found })

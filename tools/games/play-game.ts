@@ -1,9 +1,10 @@
-import { startBoardFen } from '../../src/rules/fen'
+import { sideAfter } from '@/rules/board'
+import { legalMoves } from '@/rules/legality'
+import { formatPosition, startPosition } from '@/rules/position'
 import { normalizeIccsMove } from '../../src/rules/move-text'
 import { chooseMove } from '../../service/engine/choice'
 import { forbiddenMove, judgeLastMove } from '../../service/engine/game-judge'
-import { positionAfter, sideAfter } from '../../service/engine/game-moves'
-import { legalMoves, positionText } from '../../service/engine/position'
+import { positionInGame } from '../../service/engine/game-moves'
 import type { Engine, Search } from '../../service/engine/search'
 import { mirrored, openings } from '../../service/trees/openings'
 import type { Random } from '../puzzles/random'
@@ -17,7 +18,6 @@ export interface PlayedGame {
   reason: string
 }
 
-const fen = `${startBoardFen} w`
 /** Whoever is so far behind gives up, the amateurs later. */
 const lost = { masters: 650, amateurs: 1300, computer: 900 }
 /** Both see it as level for so many plies. */
@@ -31,16 +31,16 @@ export async function playGame({ pool, pair }: Fixture, engine: Engine, random: 
   let levelPlies = 0
   const hopeless = [0, 0]
   for (;;) {
-    const { end } = judgeLastMove({ fen, moves, userSide: 'red' })
+    const { end } = judgeLastMove({ start: startPosition, moves, userSide: 'red' })
     if (end) return { ...end, moves }
-    const position = positionAfter(fen, moves)
-    const times = (seen.get(positionText(position)) ?? 0) + 1
-    seen.set(positionText(position), times)
+    const position = positionInGame(startPosition, moves)
+    const times = (seen.get(formatPosition(position)) ?? 0) + 1
+    seen.set(formatPosition(position), times)
     if (times === 3 || moves.length >= longest || (levelPlies >= level.plies && moves.length >= level.earliest)) return { moves, result: 3, reason: '议和' }
 
     const side = moves.length % 2
     const { strength } = pair[side]!
-    const forbidden = forbiddenMove({ fen, moves })
+    const forbidden = forbiddenMove({ start: startPosition, moves })
     const choice = await chooseMove({
       position, strength, ply: moves.length, random: (bytes) => Uint8Array.from({ length: bytes }, () => random.below(256)),
       ...(forbidden && { only: legalMoves(position).filter((move) => move !== forbidden) }),
@@ -51,7 +51,7 @@ export async function playGame({ pool, pair }: Fixture, engine: Engine, random: 
     if (!choice || !move) throw new Error(`no move after ${moves.join(' ')}`)
     levelPlies = Math.abs(choice.score) <= level.score ? levelPlies + 1 : 0
     hopeless[side] = choice.score <= -lost[pool] ? hopeless[side]! + 1 : 0
-    if (hopeless[side]! >= 2) return { moves, result: sideAfter(fen, moves.length) === 'red' ? 2 : 1, reason: '认输' }
+    if (hopeless[side]! >= 2) return { moves, result: sideAfter(startPosition.side, moves.length) === 'red' ? 2 : 1, reason: '认输' }
     moves.push(move)
   }
 }

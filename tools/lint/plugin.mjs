@@ -3,32 +3,45 @@ import path from 'node:path'
 
 const root = path.resolve(import.meta.dirname, '../..')
 
-/** From the page at the top to what everything stands on: a folder imports only what comes after it. */
-const order = [
-  'main', 'app', 'pages', 'components', 'board', 'charts', 'page-services', 'wiring', 'services', 'platform', 'network',
-  'utils', 'kit', 'records', 'rules', 'core',
-]
+/** From the top to what everything stands on: a folder imports only what comes after it. */
+const orders = {
+  src: [
+    'main', 'app', 'pages', 'components', 'board', 'charts', 'page-services', 'wiring', 'services', 'platform', 'network',
+    'utils', 'kit', 'records', 'rules', 'core',
+  ],
+  service: [
+    'main', 'testing', 'app', 'database', 'capabilities', 'service',
+    'dev', 'share', 'teachers', 'shop', 'rewards', 'forum', 'comments', 'chat', 'lessons', 'appraisals',
+    'analysis', 'ocr', 'practice', 'library', 'clubs', 'matching', 'rooms', 'computer', 'tutor', 'wallet', 'records', 'trees',
+    'members', 'ratings', 'endings', 'engine', 'orders', 'accounts', 'providers', 'purse', 'common', 'wire', 'core', 'settings',
+  ],
+}
 const pure = ['records', 'rules', 'core']
 
 function place(file) {
-  const [top, next = ''] = path.relative(root, file).split(path.sep)
-  return top === 'src' ? next.replace(/\.ts$/, '') : top
+  const [area, next = ''] = path.relative(root, file).split(path.sep)
+  return { area, folder: next.replace(/\.ts$/, '') }
+}
+
+function mayImport(here, there, isType) {
+  if (here.area !== there.area) return there.area === 'src' ? pure.includes(there.folder) || here.area === 'e2e' : here.area !== 'src'
+  // Operations and seeds are handed the whole service.
+  if (here.folder === there.folder || (isType && there.area === 'service' && there.folder === 'service')) return true
+  const order = orders[here.area]
+  return order.includes(here.folder) && order.indexOf(there.folder) > order.indexOf(here.folder)
 }
 
 const importLines = {
   create(context) {
+    if (/\.(test|bench)\.ts$/.test(context.filename)) return {}
     const here = place(context.filename)
-    const test = context.filename.endsWith('.test.ts')
     function check(node, source) {
       const name = source?.value
       if (typeof name !== 'string' || !/^(@\/|\.)/.test(name)) return
-      const target = name.startsWith('@/') ? path.join(root, 'src', name.slice(2)) : path.resolve(path.dirname(context.filename), name)
-      const there = place(target)
-      const from = order.indexOf(here)
-      const to = order.indexOf(there)
-      if (to < 0 || here === there || test) return
-      const fits = from >= 0 ? to > from : pure.includes(there) || here === 'e2e'
-      if (!fits) context.report({ node, message: `${here} may not import ${there}: imports point one way (see tools/lint/plugin.mjs).` })
+      const there = place(name.startsWith('@/') ? path.join(root, 'src', name.slice(2)) : path.resolve(path.dirname(context.filename), name))
+      if (!(there.area in orders) || mayImport(here, there, node.importKind === 'type')) return
+      const [from, to] = [here, there].map(({ area, folder }) => `${area}/${folder}`)
+      context.report({ node, message: `${from} may not import ${to}: imports point one way, in the order of tools/lint/plugin.mjs.` })
     }
     return {
       ImportDeclaration: (node) => check(node, node.source),

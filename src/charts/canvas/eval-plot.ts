@@ -1,6 +1,6 @@
+import type { ChartHit } from '../drawn-chart'
 import { axisPlies, currentSeries, type ChartContext } from '../eval-context'
 import { plotMargins } from '../eval-place'
-import type { ChartHit } from '../drawn-chart'
 import type { Point } from './pen'
 
 /** Where plies and squashed scores stand on a canvas of this size. */

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import type { Collect } from '@/components/collections/collect'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { Notes } from '@/components/tree/notes'

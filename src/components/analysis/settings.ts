@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { Analysis } from '@/components/tree/analysis'
-import { gateAnalyseEngine, gateAnalyseLib } from '@/services/membership/purchase-gate'
 import type { LibraryKind } from '@/services/analysis/analysis-session'
+import { gateAnalyseEngine, gateAnalyseLib } from '@/services/membership/purchase-gate'
 import { stored } from '@/utils/stored'
 import { useComputerSide } from './computer-side'
 import { useAiMember } from './member'

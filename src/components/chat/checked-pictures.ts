@@ -1,7 +1,8 @@
 import { proxyRefs, ref } from 'vue'
+import { checkedTypes } from '@/core/protocol/chat'
 import { toast } from '@/kit/dialogs'
-import { readImageAsDataUrl } from '@/kit/images'
-import { pickImage, type PictureChoice } from '@/utils/image-source'
+import { readImageAsDataUrl } from '@/kit/files/images'
+import { pickImage, type PictureChoice } from '@/utils/pictures/image-source'
 import { checkTextModeration } from '@/wiring'
 
 /** Lets the user choose pictures that others may see, as data URLs; he hears why one can't be sent. */
@@ -17,7 +18,7 @@ export function useCheckedPictures() {
       checking.value = files.length > 0
       for (const file of files) {
         const picture = await readImageAsDataUrl(file)
-        const { pass, message } = picture ? await checkTextModeration(picture, 2) : { pass: false, message: '图片读取失败' }
+        const { pass, message } = picture ? await checkTextModeration(picture, checkedTypes.picture) : { pass: false, message: '图片读取失败' }
         if (pass) passed.push(picture)
         else toast(message || '图片未通过审核')
       }

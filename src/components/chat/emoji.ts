@@ -1,4 +1,4 @@
-import { emojiImagePath, roomEmojiNames } from '@/services/play/room-emoji'
+import { emojiImagePath, roomEmojiNames } from '@/services/play/chat/room-emoji'
 
 /** In the order of the pictures. */
 const characters = [

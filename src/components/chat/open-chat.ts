@@ -1,9 +1,9 @@
 import { onScopeDispose, proxyRefs, ref } from 'vue'
-import type { ChatMessageType } from '@/core/protocol/chat'
+import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import { onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
-import { subscribeResumed } from '@/network/resumed'
+import { subscribeResumed } from '@/network/connection/resumed'
 import { toUserErrorText } from '@/network/user-error-text'
 import { ChatSession, type ChatSource } from '@/services/chat/chat-session'
 import { currentUid } from '@/utils/stored'
@@ -56,7 +56,7 @@ export function useOpenChat(source: ChatSource, { onRead, onSent }: OpenChatOpti
       const { pass, message } = await checkTextModeration(typed.trim())
       if (!pass) toast(message || '内容含敏感信息')
       // What he has typed meanwhile is the next message.
-      else if (await send(typed.trim(), 1)) text.value = text.value.startsWith(typed) ? text.value.slice(typed.length) : text.value
+      else if (await send(typed.trim(), messageTypes.text)) text.value = text.value.startsWith(typed) ? text.value.slice(typed.length) : text.value
     } finally {
       sending.value = false
     }

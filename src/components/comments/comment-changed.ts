@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { on } from '@/kit/events'
-import type { CommentRecord } from '@/network/comment-api'
+import type { CommentRecord } from '@/network/talk/comment-api'
 
 /** Tells the lists under a thread what has become of its comment. */
 export const commentChangedEvent = 'lesson:commentChanged'

@@ -1,10 +1,10 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
-import { succeeded } from '@/core/protocol/result'
 import type { NewComment } from '@/core/protocol/comments'
+import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
-import type { CommentRecord } from '@/network/comment-api'
+import type { CommentRecord } from '@/network/talk/comment-api'
 import { toUserErrorText } from '@/network/user-error-text'
-import { createSendId } from '@/utils/send-id'
+import { createSendId } from '@/utils/kept/send-id'
 import { commentTalk, type Talk } from './talk'
 
 export type CommentDraft = ReturnType<typeof useCommentDraft>

@@ -1,4 +1,4 @@
-import type { CommentRecord } from '@/network/comment-api'
+import type { CommentRecord } from '@/network/talk/comment-api'
 
 type Liked = Pick<CommentRecord, 'islike' | 'prizenum'>
 

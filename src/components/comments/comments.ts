@@ -1,7 +1,7 @@
 import { proxyRefs, ref, watch } from 'vue'
 import type { CommentPlace, CommentQuery } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
-import type { CommentRecord } from '@/network/comment-api'
+import type { CommentRecord } from '@/network/talk/comment-api'
 import { commentApi } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
 import { sessionState } from '@/utils/session'

@@ -1,4 +1,4 @@
-import type { EvaluationKind } from '@/network/evaluation-api'
+import type { EvaluationKind } from '@/network/talk/evaluation-api'
 
 /** The user has rated something: whoever shows what people think of it reads it anew. */
 export const evaluateSuccessEvent = 'lesson:evaluateSuccess'

@@ -1,6 +1,6 @@
 import { numberOf, textOf } from '@/core/json'
 import type { LessonAbout } from '@/core/protocol/lessons'
-import type { LessonDetail } from '@/network/lesson-api'
+import type { LessonDetail } from '@/network/lessons/lesson-api'
 
 export type LessonFacts = ReturnType<typeof lessonFacts>
 

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
-import { watchVisible } from '@/kit/visible'
+import { watchVisible } from '@/kit/screen/visible'
 import type { PagedList } from '@/utils/paged-list'
 
 /** The next page is on its way before the user gets there. */

@@ -10,7 +10,7 @@ import { isGuestUser } from '@/platform/auth/guest-account'
 import { remindGuestToBind } from '@/platform/auth/guest-prompts'
 import type { ScanProvider } from '@/platform/auth/scan-login'
 import { queueModal } from '@/utils/modal-queue'
-import { openWebShell } from '@/utils/web-shell'
+import { openWebShell } from '@/utils/web/web-shell'
 import { createLoginController, guestAccount, phoneHints, providerLogin, scanLogin } from '@/wiring'
 import type { FormAnswer, MobileForm } from './mobile-form'
 

@@ -1,12 +1,12 @@
 import { systemClock } from '@/core/clock'
-import { subscribeResumed } from '@/network/resumed'
+import { subscribeResumed } from '@/network/connection/resumed'
 import { AiGameController, type AiGameControllerOptions } from '@/services/ai/ai-game-controller'
 import { AiGameSettlement } from '@/services/ai/ai-game-settlement'
-import { traceFoul } from '@/services/ai/foul-trace-log'
-import type { ServerRefereeOptions } from '@/services/ai/server-referee-session'
+import { traceFoul } from '@/services/ai/referee/foul-trace-log'
+import type { ServerRefereeOptions } from '@/services/ai/referee/server-referee-session'
 import { StepAnalyser, type StepReport } from '@/services/ai/step-analyser'
 import { hasStoredLogin } from '@/utils/session'
-import { trackEvent } from '@/utils/track'
+import { trackEvent } from '@/utils/usage/track'
 import { computerApi, connectionManager, engineService, ensureSocketConnected, gameReports } from '@/wiring'
 
 // What a page makes for itself on which the user plays against the engine.

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { record } from '@/core/json'
-import { profileAvatar } from '@/utils/avatar'
+import { profileAvatar } from '@/utils/pictures/avatar'
 import { readStoredUserinfo } from '@/utils/session'
 import { accountService, ensureSocketConnected } from '@/wiring'
 

@@ -1,5 +1,5 @@
+import { gameTipUrl } from '@/board/drawing/art'
 import { gameSoundNames } from '@/services/sound/sound-player'
-import { gameTipUrl } from '@/board/art'
 
 const labels = [
   ...[

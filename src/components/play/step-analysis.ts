@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { subscribeResumed } from '@/network/resumed'
+import { subscribeResumed } from '@/network/connection/resumed'
 import { AiRoomAnalysis } from '@/services/ai/ai-room-analysis'
 import type { AiGame } from './ai-game'
 import { createStepAnalyser } from './ai-game-parts'

@@ -1,8 +1,8 @@
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
-import { activeRoomUrl, checkActiveRoom } from '@/services/play/active-room'
-import { isRoomGone } from '@/services/play/room-departure'
-import { openRoomPage } from '@/services/play/room-navigation'
+import { activeRoomUrl, checkActiveRoom } from '@/services/play/ways/active-room'
+import { isRoomGone } from '@/services/play/ways/room-departure'
+import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { queueModal } from '@/utils/modal-queue'
 import { roomService } from '@/wiring'
 

@@ -1,11 +1,11 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import type { Collect } from '@/components/collections/collect'
 import type { AiGame } from '@/components/play/ai-game'
 import type { AiHint } from '@/components/play/ai-hint'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import { toast } from '@/kit/dialogs'
-import { sideLetter } from '@/rules/fen'
+import { formatPosition } from '@/rules/position'
 import { featureFlags } from '@/utils/feature-flags'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
@@ -57,7 +57,7 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
     ]
   })
 
-  const fenOnScreen = () => `${game.position} ${sideLetter(game.state.sideToMove)}`
+  const fenOnScreen = () => formatPosition(game.state.position)
 
   async function save(): Promise<void> {
     if (game.state.movesIndex === 0) toast('暂无棋谱可保存')

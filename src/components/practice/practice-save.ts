@@ -1,6 +1,6 @@
 import type { AiGame } from '@/components/play/ai-game'
-import { succeeded } from '@/core/protocol/result'
 import type { SaveChessBody } from '@/core/protocol/records'
+import { succeeded } from '@/core/protocol/result'
 import { saveBodyOf } from '@/services/ai/save-body'
 import { randomText } from '@/utils/random-text'
 import { currentUid } from '@/utils/stored'

@@ -1,8 +1,8 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { folderTabs, type FolderTabs } from '@/components/collections/folder-tabs'
 import { allRowsOf } from '@/network/list-page'
 import type { ListPage } from '@/utils/paged-list'
 import { ensureSocketConnected, recordService } from '@/wiring'
-import { folderTabs, type FolderTabs } from './folder-tabs'
 import { loadRecordListPage } from './record-lists'
 import type { RecordRowVm } from './record-row'
 

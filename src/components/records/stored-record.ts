@@ -1,6 +1,6 @@
 import { isPlainObject, numberOf, positive, record, textOf } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
 import type { ChessData } from '@/core/protocol/records'
+import { succeeded } from '@/core/protocol/result'
 import { exportBlockReason } from '@/records/export-block'
 import { emptyRecordHeader, recordResultOf, type RecordHeader } from '@/records/game-record'
 import { RecordImportError } from '@/records/record-import-error'

@@ -1,13 +1,13 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { AnalysisRequest } from '@/core/protocol/engine'
-import { emitResumed } from '@/network/resumed'
+import { emitResumed } from '@/network/connection/resumed'
 import { formatIccsMove } from '@/rules/move-text'
 import { useAnalysis } from './analysis'
 import { useMoveTree } from './move-tree'
 
 const service = vi.hoisted(() => ({ asked: [] as AnalysisRequest[], push: (_push: object) => {} }))
-vi.mock('@/utils/track', () => ({ trackEvent: () => {} }))
+vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {} }))
 vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
   engineService: {

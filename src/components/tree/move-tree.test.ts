@@ -3,7 +3,6 @@ import { effectScope, nextTick, type EffectScope } from 'vue'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { useAutoPlay } from './auto-play'
 import { useBranchChoice } from './branch-choice'
-import { useLinePlay } from './line-play'
 import { useMoveTree } from './move-tree'
 import { useTreeNavigation } from './navigation'
 
@@ -26,7 +25,7 @@ function open() {
   const ended = vi.fn()
   const opened = scope.run(() => {
     const game = useMoveTree()
-    return { game, branch: useBranchChoice(game), auto: useAutoPlay(game, ended), line: useLinePlay(game) }
+    return { game, branch: useBranchChoice(game), auto: useAutoPlay(game, ended) }
   })
   if (!opened) throw new Error('no scope')
   const { game } = opened
@@ -81,28 +80,6 @@ it('plays by itself up to a fork, and from there to the end', () => {
   vi.advanceTimersByTime(1000)
   expect([places(), auto.start()]).toEqual([[3, 3, 3], false])
   expect(vi.getTimerCount()).toBe(0)
-})
-
-it('plays an engine line to its end and from there anew, until the game goes on', () => {
-  const { game, line } = open()
-  const shown = () => [line.index, line.playing]
-  const row = { depth: 3, score: 9, scoreDisplay: '9', lineStr: '炮二平五 马８进７' }
-  line.open({ ...row, steps: [] })
-  expect(line.line).toBeNull()
-  line.open({ ...row, steps: ['h2e2', 'h9g7'] })
-  expect(line.line?.positions.map((position) => position.split('/')[7])).toEqual(['1C5C1', '1C2C4', '1C2C4'])
-  line.step(-1)
-  line.togglePlaying()
-  vi.advanceTimersByTime(700)
-  expect(shown()).toEqual([1, true])
-  vi.advanceTimersByTime(5000)
-  expect(shown()).toEqual([2, false])
-  line.togglePlaying()
-  expect(shown()).toEqual([0, true])
-  line.step(1)
-  expect(shown()).toEqual([1, false])
-  game.tree.next()
-  expect(line.line).toBeNull()
 })
 
 it('goes to the ends of a game and from fork to fork, where it asks for the way on', async () => {

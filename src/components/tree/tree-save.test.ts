@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
-import type { ResultRecord } from '@/core/protocol/result'
 import type { RecordTags, SaveChessBody } from '@/core/protocol/records'
+import type { ResultRecord } from '@/core/protocol/result'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { useMoveTree } from './move-tree'
 import { useTreeSave } from './tree-save'

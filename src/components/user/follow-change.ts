@@ -1,5 +1,5 @@
-import { emit, on } from '@/kit/events'
 import { toast } from '@/kit/dialogs'
+import { emit, on } from '@/kit/events'
 import { toUserErrorText } from '@/network/user-error-text'
 import { ensureSocketConnected, memberService } from '@/wiring'
 

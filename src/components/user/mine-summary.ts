@@ -1,6 +1,6 @@
 import { isPlainObject, record, records, type FieldsOf, type PlainObject } from '@/core/json'
 import type { PurseCell, SelfSummary } from '@/core/protocol/wallet'
-import { dataOf } from '@/network/api-reply'
+import { dataOf } from '@/network/api/api-reply'
 import { api } from '@/wiring'
 
 /** The user's purses and memberships; "-" is an amount that the server doesn't show. */

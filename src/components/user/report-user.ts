@@ -1,5 +1,5 @@
-import { succeeded } from '@/core/protocol/result'
 import type { ReportCategory } from '@/core/protocol/reports'
+import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
 import { ensureSocketConnected, memberService } from '@/wiring'

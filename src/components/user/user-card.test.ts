@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { dataOf } from '@/network/api-reply'
+import { dataOf } from '@/network/api/api-reply'
 import { readMineSummary } from './mine-summary'
 import { displayName, emptyUserCard, engineLine, withMember } from './user-card'
 

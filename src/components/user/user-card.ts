@@ -1,9 +1,9 @@
 import { computed, proxyRefs, shallowRef } from 'vue'
 import { isPlainObject, textOf } from '@/core/json'
 import type { Member } from '@/core/protocol/members'
-import { profileAvatar } from '@/utils/avatar'
+import { swrMerge, swrRead, userScopedKey } from '@/utils/kept/swr'
+import { profileAvatar } from '@/utils/pictures/avatar'
 import { currentUid } from '@/utils/stored'
-import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
 import { accountService, memberService, requireLogin } from '@/wiring'
 import { openProfile } from './user-pages'
 

@@ -1,4 +1,4 @@
-import type { Plan } from '@/network/shop-api'
+import type { Plan } from '@/network/wallet/shop-api'
 
 /** "年卡 | 每天0.7元" is a name and what stands under it. */
 export function planTexts({ specName }: Pick<Plan, 'specName'>): { name: string; note: string } {

@@ -1,25 +1,27 @@
+import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
 import type {
   CommentPlace, CommentQuery, CommentRow, EvaluationRow, Evaluations, LessonEvaluationRow, NewComment, NewEvaluation,
 } from './comments'
+import type { CheckedType } from './chat'
 import type { RobotThresholds } from './engine'
+import type {
+  ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
+} from './forum'
+import type { ChessInitData } from './game-rules'
 import type {
   ChapterRow, InterestGroup, LearnTabData, LessonChoices, LessonInit, LessonQuery, LessonRow, MyLessonRow, MyLessonsInit, MySeriesRow, SectionContent,
   SeriesRow, TeacherInit, TeacherRow, TeacherSeriesRow, WatchedDay,
 } from './lessons'
-import type {
-  ForumItem, ForumTag, NewPost, NewPostComment, NewPostReply, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery,
-} from './forum'
 import type { LoginProof, LoginRequest } from './login'
 import type { Op, OpTable } from './op'
-import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
-import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
-import type { ChessInitData } from './game-rules'
+import type { PageQuery } from './page-query'
 import type { EndingProgressRow, RobotLayout } from './practice'
 import type { LevelRankRow, LevelRanks, LevelRecord } from './ranks'
-import type { AppData, WsServers } from './start'
+import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
 import type {
   AiMembershipOffer, BalanceOffer, CourseLevels, LessonPurchase, NewLessonOrder, NewTopup, OrderCall, PlanPurchase, SeriesPurchase, StoreReceipt, SupportContact,
 } from './shop'
+import type { AppData, WsServers } from './start'
 import type {
   FeeIncomeRow, LessonIncomeRow, NewTeacherTest, TeacherApplication, TeacherApplyInit, TeacherCash, TeacherCashRow, TeacherCenterInit, TeacherTestInit,
   TeacherTestRow, TestSectionChoice,
@@ -110,10 +112,10 @@ interface TypedApi {
   'chess/rebot_set': Op<object, RobotThresholds>
   'chess/ai_win_rate': Op<{ level_id: number }, LevelRecord>
   'chess/ai_rank_self': Op<{ level_id: number }, { paiming: LevelRanks }>
-  'chess/ai_rank_data': Op<{ level_id: number; page: number; type: 1 | 2 | 3 }, { list: LevelRankRow[] }>
+  'chess/ai_rank_data': Op<{ level_id: number; type: 1 | 2 | 3 } & PageQuery, { list: LevelRankRow[] }>
   'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
   /** 1 a text, 2 a picture as a data URL, 3 a nickname. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
-  'message/chat_check': Op<{ text: string; type: 1 | 2 | 3 }, { msg: string }[]>
+  'message/chat_check': Op<{ text: string; type: CheckedType }, { msg: string }[]>
   /** Hides the message from the one who asks. */
   'message/chat_delete': Op<{ messageid: number | string }, null>
   /** Takes games off the user's own list: a list of ids as JSON. */
@@ -124,17 +126,17 @@ interface TypedApi {
   'chess/chess_like_click': Op<{ chessid: number | string }, null>
   'comment/getCommentList': Op<CommentQuery, CommentRow[]>
   'comment/getComment': Op<{ commentid: number | string }, CommentRow>
-  'comment/getReplyList': Op<{ commentid: number | string; page: number }, CommentRow[]>
+  'comment/getReplyList': Op<{ commentid: number | string } & PageQuery, CommentRow[]>
   'comment/postComment': Op<NewComment, null>
   /** Likes it, or takes that back; 1: it is liked now. */
   'comment/postPrize': Op<CommentPlace, { type: 0 | 1 }>
   'comment/deleteComment': Op<CommentPlace, null>
   /** Of a record: answers in its message. */
   'comment/countComment': Op<{ id: number | string }, null>
-  'lesson/getEvaluateList': Op<{ id: number | string; page: number }, EvaluationRow[]>
-  'teacher/getEvaluateList': Op<{ id: number | string; page: number }, LessonEvaluationRow[]>
-  'vip/evaluateList': Op<{ level_id: number | string; page: number }, Evaluations>
-  'player/evaluateList': Op<{ playerid: number | string; page: number }, Evaluations>
+  'lesson/getEvaluateList': Op<{ id: number | string } & PageQuery, EvaluationRow[]>
+  'teacher/getEvaluateList': Op<{ id: number | string } & PageQuery, LessonEvaluationRow[]>
+  'vip/evaluateList': Op<{ level_id: number | string } & PageQuery, Evaluations>
+  'player/evaluateList': Op<{ playerid: number | string } & PageQuery, Evaluations>
   /** These three refuse whoever may not rate it, and answer what it is. */
   'evaluate/init': Op<{ lessonid: number | string }, { bookname: string; images: string; price: number }>
   'vip/evaluateInit': Op<{ level_id: number | string }, { level_id: number; level_name: string; cover: string; price: number }>
@@ -160,20 +162,20 @@ interface TypedApi {
   'copper/taskClaim': Op<{ key: string }, null>
   /** `tier` counts the amounts of `exchange_tiers` from 0. */
   'copper/exchange': Op<{ tier: number } & Attempted, null>
-  'copper/flowList': Op<{ page: number }, FlowRow[]>
+  'copper/flowList': Op<PageQuery, FlowRow[]>
   /** "credit1" are the points, "credit2" is the balance. */
-  'mycoin/getList': Op<{ credittype: 'credit1' | 'credit2'; page: number }, FlowRow[]>
+  'mycoin/getList': Op<{ credittype: 'credit1' | 'credit2' } & PageQuery, FlowRow[]>
   'commission/init': Op<object, CommissionSummary>
   'commission/getCashSetting': Op<object, CashSetting>
   'commission/cash': Op<{ cash_way: CashWay; cash_num: number; pay_account: string } & Attempted, null>
-  'commission/commissionlog': Op<{ page: number }, FlowRow[]>
-  'commission/cashlog': Op<{ page: number }, FlowRow[]>
+  'commission/commissionlog': Op<PageQuery, FlowRow[]>
+  'commission/cashlog': Op<PageQuery, FlowRow[]>
   'team/init': Op<object, TeamSummary>
-  'team/getList': Op<{ level: `level${1 | 2 | 3}`; page: number }, TeamRow[]>
+  'team/getList': Op<{ level: `level${1 | 2 | 3}` } & PageQuery, TeamRow[]>
   'coupon/init': Op<object, { total: number; disable_total: number }>
-  'coupon/getCoupons': Op<{ type: 'able' | 'disable'; page: number }, CouponRow[]>
+  'coupon/getCoupons': Op<{ type: 'able' | 'disable' } & PageQuery, CouponRow[]>
   'getcoupon/init': Op<object, { rule: string }>
-  'getcoupon/getCoupons': Op<{ page: number }, CouponOffer[]>
+  'getcoupon/getCoupons': Op<PageQuery, CouponOffer[]>
   'getcoupon/exchange': Op<{ id: string } & Attempted, null>
   'self/ali_get': Op<object, AlipayAccount | null>
   'mylesson/robotLayout': Op<object, RobotLayout>
@@ -210,7 +212,7 @@ interface TypedApi {
   'tieba/comment_list': Op<PostCommentsQuery, PostCommentRow[]>
   'tieba/comment_get': Op<{ id: number | string }, PostCommentRow>
   'tieba/comment_add': Op<NewPostComment, PostCommentRow>
-  'tieba/reply_list': Op<{ comment_id: number | string; page: number }, PostReplyRow[]>
+  'tieba/reply_list': Op<{ comment_id: number | string } & PageQuery, PostReplyRow[]>
   'tieba/reply_add': Op<NewPostReply, PostReplyRow>
   /** `like` is the state that the user wants; answers the one that holds. */
   'tieba/prize': Op<{ type: ForumItem; id: number | string; like?: 0 | 1 }, boolean>
@@ -218,7 +220,7 @@ interface TypedApi {
   'common/payed_init': Op<object, { kefu?: SupportContact }>
   'index/init': Op<object, LearnTabData>
   /** Answers the page to ask for next. */
-  'index/getBiaoqianLesson': Op<{ type: string; page: number }, { list: LessonRow[]; page: number }>
+  'index/getBiaoqianLesson': Op<{ type: string } & PageQuery, { list: LessonRow[]; page: number }>
   'index/more_lesson': Op<{ recid: number | string }, LessonRow[]>
   'search/init': Op<object, LessonChoices>
   'search/getLesson': Op<LessonQuery, LessonRow[]>
@@ -226,42 +228,42 @@ interface TypedApi {
   /** Ids joined by ",". */
   'chooselesson/choose': Op<{ cat: string; teac: string; diff: string }, null>
   'lesson/init': Op<{ id: number | string }, LessonInit>
-  'lesson/getCatalogList': Op<{ id: number | string; page: number; isAll?: 1 }, ChapterRow[]>
+  'lesson/getCatalogList': Op<{ id: number | string; isAll?: 1 } & PageQuery, ChapterRow[]>
   'lesson/getSection': Op<{ id: number | string; sectionid: number | string; scene?: 'download' }, SectionContent>
   'lesson/isBuy': Op<{ id: number | string }, { isBuy: number }>
   'record/record': Op<{ lessonid: number | string; sectionid: number | string; currentTime: number }, null>
   'record/realPlay': Op<{ realPlayTime: number }, null>
-  'history/getHistory': Op<{ page: number }, WatchedDay[]>
+  'history/getHistory': Op<PageQuery, WatchedDay[]>
   'series/detail': Op<{ id: number | string }, SeriesRow>
   'mylesson/init': Op<object, MyLessonsInit>
-  'mylesson/newLesson': Op<{ page: number; withSeries?: 1; teacher?: number | string; sort?: string }, (MyLessonRow | MySeriesRow)[]>
-  'mylesson/relateLesson': Op<{ page: number }, MyLessonRow[]>
+  'mylesson/newLesson': Op<{ withSeries?: 1; teacher?: number | string; sort?: string } & PageQuery, (MyLessonRow | MySeriesRow)[]>
+  'mylesson/relateLesson': Op<PageQuery, MyLessonRow[]>
   'mylesson/member': Op<{ giftUid: number | string }, { uid: number; nickname: string; avatar: string }[]>
   'common/order_teacher': Op<object, { teacher_name: string; teacherid: number; count: number }[]>
-  'teacherlist/getTeachers': Op<{ page: number }, TeacherRow[]>
+  'teacherlist/getTeachers': Op<PageQuery, TeacherRow[]>
   'teacher/init': Op<{ id: number | string }, TeacherInit>
   'teacher/getLessonGroups': Op<{ id: number | string }, { series: TeacherSeriesRow[]; others: LessonRow[] }>
-  'teacher/getLessonList': Op<{ id: number | string; page: number }, LessonRow[]>
+  'teacher/getLessonList': Op<{ id: number | string } & PageQuery, LessonRow[]>
   'qiandao/qdinfo': Op<object, SignInInfo>
   'qiandao/qiandao': Op<object, null>
-  'qiandao/getPaihangList': Op<{ type: SignInRank; page: number; psize: number }, SignInRankRow[]>
-  'qiandao/getRewardList': Op<{ page: number }, SignInRewardRow[]>
+  'qiandao/getPaihangList': Op<{ type: SignInRank } & Required<PageQuery>, SignInRankRow[]>
+  'qiandao/getRewardList': Op<PageQuery, SignInRewardRow[]>
   'qiandao/jlinfo': Op<object, SignInTotals>
   'studytime/init': Op<object, StudyTimeInfo>
   'studytime/exchange': Op<object, null>
   'applyteacher/init': Op<object, TeacherApplyInit>
   'applyteacher/postTeacher': Op<TeacherApplication, null>
   'teachercenter/init': Op<object, TeacherCenterInit>
-  'teachercenter/getTestList': Op<{ keyword: string; page: number }, TeacherTestRow[]>
+  'teachercenter/getTestList': Op<{ keyword: string } & PageQuery, TeacherTestRow[]>
   'teachercenter/initTest': Op<{ id?: number }, TeacherTestInit>
   'teachercenter/getSectionList': Op<{ lid: number }, TestSectionChoice[]>
   'teachercenter/postTest': Op<NewTeacherTest, null>
   'teachercenter/deleteTest': Op<{ id: number }, null>
-  'income/getOrders': Op<{ page: number }, LessonIncomeRow[]>
-  'income/getVip': Op<{ page: number }, LessonIncomeRow[]>
-  'income/getCash': Op<{ page: number }, FeeIncomeRow[]>
-  'income/other': Op<{ page: number }, FeeIncomeRow[]>
-  'income/getLessoncashlog': Op<{ page: number }, TeacherCashRow[]>
+  'income/getOrders': Op<PageQuery, LessonIncomeRow[]>
+  'income/getVip': Op<PageQuery, LessonIncomeRow[]>
+  'income/getCash': Op<PageQuery, FeeIncomeRow[]>
+  'income/other': Op<PageQuery, FeeIncomeRow[]>
+  'income/getLessoncashlog': Op<PageQuery, TeacherCashRow[]>
   /** Withdraw what courses, lesson fees and other platforms have brought. */
   'lessoncash/display': Op<TeacherCash, null>
   'lessoncash/cash': Op<TeacherCash, null>

@@ -1,9 +1,22 @@
 /** What travels between people: messages, notices, and what is shared. */
 
 import type { AppLink } from './app-link'
+import type { CommentedType } from './comments'
+import type { PageQuery } from './page-query'
 
-/** 1 text, 2 a picture, 10 a share card. */
-export type ChatMessageType = 1 | 2 | 10
+export const messageTypes = { text: 1, picture: 2, card: 10 } as const
+export type ChatMessageType = (typeof messageTypes)[keyof typeof messageTypes]
+
+/** Whose content travels percent-encoded among the messages of a group. */
+export const encodedInGroups: Readonly<Record<ChatMessageType, boolean>> = {
+  [messageTypes.text]: true,
+  [messageTypes.picture]: false,
+  [messageTypes.card]: false,
+}
+
+/** What the service can be asked about before it is sent or saved. */
+export const checkedTypes = { text: 1, picture: 2, nickname: 3 } as const
+export type CheckedType = (typeof checkedTypes)[keyof typeof checkedTypes]
 
 export interface ChatRow {
   /** Counts up in the order in which the service got them. */
@@ -20,9 +33,7 @@ export interface ChatRow {
 }
 
 /** Which part of a chat is asked for: pages count from its end, or from the message named in `before`. */
-export interface ChatPart {
-  page?: number
-  psize?: number
+export interface ChatPart extends Partial<PageQuery> {
   before?: number | string
   /** Only what follows on this message, its next ones first. */
   after?: number | string
@@ -38,7 +49,8 @@ export interface SendChat {
 }
 
 /** Chats of a lesson, and of a club. */
-export type GroupType = 'lesson' | 'association'
+export const groupTypes = ['lesson', 'association'] as const
+export type GroupType = (typeof groupTypes)[number]
 
 export interface GroupChatRow extends Omit<ChatRow, 'uid1'> {
   uid: number
@@ -59,9 +71,11 @@ export interface SendGroupChat {
 }
 
 /** Who writes to everybody: the system, the app's makers, its courses. */
-export type NoticeChannel = 'system' | 'vsko' | 'plenk'
+export const noticeChannels = ['system', 'vsko', 'plenk'] as const
+export type NoticeChannel = (typeof noticeChannels)[number]
 /** What others do with the user's comments, lessons and records. */
-export type InteractionKind = 'prize' | 'comment' | 'collect'
+export const interactionKinds = ['prize', 'comment', 'collect'] as const
+export type InteractionKind = (typeof interactionKinds)[number]
 
 /** A chat with somebody, or a channel of notices, by its latest message. */
 export interface ChatListRow {
@@ -76,10 +90,12 @@ export interface ChatListRow {
   addtime: number
 }
 
+export type NoticeTabType = 'fans' | InteractionKind
+
 export interface NoticeTab {
   name: string
   num: number
-  type: 'fans' | InteractionKind
+  type: NoticeTabType
 }
 
 export interface SystemNotice {
@@ -100,8 +116,8 @@ export interface InteractionRow {
   addtime: number
   /** The comment; of a like the text that is liked. */
   content: string
-  /** What it is about: 1 a lesson, 2 a game record. */
-  type: 1 | 2
+  /** What it is about. */
+  type: CommentedType
   title: string
   commentid?: number
   comment_type?: 'comment' | 'reply'

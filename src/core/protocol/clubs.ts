@@ -1,4 +1,5 @@
 /** Clubs, in which people meet at tables of their own. */
+import type { PageQuery } from './page-query'
 
 type Id = number | string
 
@@ -25,13 +26,13 @@ export interface ClubCard extends ClubRow {
   playTablesLength: number
 }
 
-export type ClubsQuery = { op: 'my' | 'hot'; page: number; psize?: number; province?: null } | { op: 'location'; page: number; psize?: number; province: string }
+export type ClubsQuery = PageQuery & ({ op: 'my' | 'hot'; province?: null } | { op: 'location'; province: string })
 
 export type ClubQuery =
   | { op: 'init'; numbers: Id }
-  | { op: 'getTables'; numbers: Id; page: number; psize?: number }
+  | ({ op: 'getTables'; numbers: Id } & PageQuery)
   | { op: 'getTableStatus'; numbers: Id; tableIndexs: number[] }
-  | { op: 'getMembers'; numbers: Id; page: number; psize?: number; nickname?: string }
+  | ({ op: 'getMembers'; numbers: Id; nickname?: string } & PageQuery)
 
 export interface ClubSeat {
   uid: number

@@ -1,4 +1,5 @@
 /** What users collect: records and positions, each in one folder; 0 is the folder that everybody has. */
+import type { PageQuery } from './page-query'
 
 export interface CollectFolder {
   id: number
@@ -40,10 +41,11 @@ export interface PositionTag {
 
 type Id = number | string
 
-export type CollectsQuery =
-  | { type: 'chess'; catid?: Id; title?: string; page: number; psize?: number }
-  | ({ type: 'fen'; page: number; psize?: number } & ({ tagid: Id } | { keyword: string } | { catid: Id }))
-  | { type: 'lesson' | 'teacher'; page: number; psize?: number }
+export type CollectsQuery = PageQuery & (
+  | { type: 'chess'; catid?: Id; title?: string }
+  | ({ type: 'fen' } & ({ tagid: Id } | { keyword: string } | { catid: Id }))
+  | { type: 'lesson' | 'teacher' }
+)
 
 /** `quotaAware` 1: the app knows `errnoCollectLimit` from positions. */
 export type CollectsChange =

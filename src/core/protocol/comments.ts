@@ -1,9 +1,11 @@
 /** What people say of lessons and game records, and how they rate what they have used. */
+import type { PageQuery } from './page-query'
 
 type Id = number | string
 
-/** 2: a game record, whose id then stands where a lesson's would; missing: a lesson. */
-type CommentedType = 2
+/** Lessons and game records, whose ids stand at the same places. Where no type is named it is a lesson. */
+export const commentedTypes = { lesson: 1, record: 2 } as const
+export type CommentedType = (typeof commentedTypes)[keyof typeof commentedTypes]
 
 /** A comment, or a reply to one. */
 export interface CommentRow {
@@ -36,11 +38,9 @@ export interface CommentRow {
   bookname: string
 }
 
-export interface CommentQuery {
+export interface CommentQuery extends PageQuery {
   lessonid: Id
   type?: CommentedType
-  page: number
-  psize?: number
   orderby?: 'hot' | 'time'
   /** 1: the user's own alone. */
   ismine?: 1

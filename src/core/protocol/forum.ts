@@ -1,4 +1,5 @@
 /** What people write in the forum. Titles and contents come percent-encoded; only a new post's title goes as it was typed. */
+import type { PageQuery } from './page-query'
 
 type Id = number | string
 
@@ -10,8 +11,7 @@ export interface ForumTag {
   tagname: string
 }
 
-export interface PostsQuery {
-  page: number
+export interface PostsQuery extends PageQuery {
   tabid?: Id
   /** "0": all. */
   tagid?: Id
@@ -49,15 +49,14 @@ export interface NewPost {
 }
 
 /** `uploadFile` is a data URL as it is, `sendid` as in `NewComment`. */
-interface NewWords {
+export interface NewWords {
   content: string
   uploadFile?: string
   sendid?: string
 }
 
-export interface PostCommentsQuery {
+export interface PostCommentsQuery extends PageQuery {
   post_id: Id
-  page: number
   /** By time; missing: what people like best first. */
   sort?: 'asc' | 'desc'
   /** 1: the post's author alone. */

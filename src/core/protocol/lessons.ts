@@ -1,6 +1,7 @@
 /** Courses ("lessons"): what the app and the service tell each other of them. */
 
 import type { AppLink } from './app-link'
+import type { PageQuery } from './page-query'
 
 type Id = number | string
 
@@ -240,9 +241,7 @@ export interface LessonChoices {
   category3: { diffcult: { diff: number; name: string }[]; teacher: { id: number; teacher: string }[] }
 }
 
-export interface LessonQuery {
-  page: number
-  psize?: number
+export interface LessonQuery extends PageQuery {
   keyword?: string
   cat?: Id
   sort?: string

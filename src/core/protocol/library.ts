@@ -1,4 +1,5 @@
 /** What the library of games answers: its players, its events and how openings were played. */
+import type { PageQuery } from './page-query'
 import type { RecordRow } from './records'
 
 type Id = number | string
@@ -44,7 +45,7 @@ export interface Opponent extends Standing {
   black: Standing
 }
 
-export type OpponentsQuery = { playerid: Id; page?: number; psize?: number } & ({ sort?: 'games' | 'rate' | 'net' } | { vsPlayerid: Id })
+export type OpponentsQuery = { playerid: Id } & Partial<PageQuery> & ({ sort?: 'games' | 'rate' | 'net' } | { vsPlayerid: Id })
 
 /** A level of the computer as a player whose games are kept. */
 export interface AiPlayer {
@@ -59,9 +60,7 @@ export interface AiPlayer {
 }
 
 /** Newest first. Fields without a value don't narrow the search; names and words may be any part of what they look for. */
-export interface GameSearch {
-  page?: number
-  psize?: number
+export interface GameSearch extends Partial<PageQuery> {
   /** In titles, names, events and openings. */
   keyword?: string
   /** Who played with which colour. */
@@ -94,7 +93,7 @@ export interface LibraryGame extends RecordRow {
   playerid?: number
 }
 
-export interface EventsQuery {
+export interface EventsQuery extends Partial<PageQuery> {
   /**
    * Totals; the events themselves, newest first; what lies in folder `pid` (0 is the top); the groups of event `pid`, its rounds
    * (in `group`); the players and the games of event `eventId`.
@@ -103,8 +102,6 @@ export interface EventsQuery {
   pid?: Id
   group?: Id
   eventId?: Id
-  page?: number
-  psize?: number
 }
 
 export interface EventTotals {

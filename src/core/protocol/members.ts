@@ -1,4 +1,5 @@
 /** People as others see them, and where they are; a row is the same in every operation that shows it. */
+import type { PageQuery } from './page-query'
 
 /** Where a person plays or watches just now. */
 export interface Place {
@@ -77,6 +78,12 @@ export interface MemberCard extends Member {
 
 /** How one stands to somebody: 0 no follower, 1 follows him, 2 each the other. */
 export type FollowState = 0 | 1 | 2
+
+/** Without `infoUid` about the user. */
+export interface FollowsQuery extends Partial<PageQuery> {
+  op: 'init' | 'follows' | 'fans'
+  infoUid?: number | string
+}
 
 export interface FollowCounts {
   fans: number

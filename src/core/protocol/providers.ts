@@ -1,10 +1,12 @@
-/** The companies whose accounts people sign in with, and what they are called. */
-export const providerLabels = { weixin: '微信', qq: 'QQ', apple: 'Apple', huawei: '华为' } as const
+import { isKeyOf } from '../json'
 
-export type ProviderName = keyof typeof providerLabels
+/** The companies whose accounts people sign in with. */
+export const providerNames = ['weixin', 'qq', 'apple', 'huawei'] as const
 
-export const providerNames = ['weixin', 'qq', 'apple', 'huawei'] as const satisfies readonly ProviderName[]
+export type ProviderName = (typeof providerNames)[number]
+
+export const providerLabels: Readonly<Record<ProviderName, string>> = { weixin: '微信', qq: 'QQ', apple: 'Apple', huawei: '华为' }
 
 export function isProvider(name: unknown): name is ProviderName {
-  return typeof name === 'string' && Object.hasOwn(providerLabels, name)
+  return isKeyOf(providerLabels, name)
 }

@@ -1,5 +1,6 @@
 /** Scores, and the places that they earn. */
 import type { Member } from './members'
+import type { PageQuery } from './page-query'
 
 /** One change of a score. */
 export interface ScoreRecord {
@@ -26,14 +27,13 @@ export interface LevelRanks {
   residecitypaihang?: number
 }
 
-export interface RankingQuery {
+export interface RankingQuery extends PageQuery {
   /** 1 the nation, 2 and 3 the user's province and city. */
   type: 1 | 2 | 3
   /** 1: by games against the computer. */
   AI: 0 | 1
   /** By what wins in a row have brought in them, today or in all; always in the nation. */
   paihangType: '' | 'today' | 'winscore'
-  page: number
 }
 
 /** Somebody in a rank list: strength, games and win rate are those that the list counts. */

@@ -16,6 +16,11 @@ export interface ReportRecord {
   managetime?: number
 }
 
+export interface FeedbackPicture {
+  /** A data URL. */
+  content: string
+}
+
 export interface FeedbackRecord {
   content: string
   /** Unix seconds. */

@@ -1,4 +1,4 @@
-import { isPlainObject, record, type PlainObject } from '../json'
+import { isKeyOf, isPlainObject, record, type FieldsOf, type PlainObject } from '../json'
 import { appDisplayName, homeRoute } from '../product'
 
 /** What a card can point to, as the chat names it. */
@@ -89,13 +89,15 @@ export function shareCardPreviewText(text: string): string {
 /** What a card is, in a word. */
 export function shareCardLabel({ kind, extra }: Pick<ShareCard, 'kind' | 'extra'>): string {
   if (kind !== 'app') return shareCardKindLabels[kind]
-  return openingsOf(extra)?.label ?? (positionOf(extra) ? '局面' : shareCardKindLabels.app)
+  const openings = sharedOpeningsOf(extra)
+  if (openings) return openingPages[openings].label
+  return positionOf(extra) ? '局面' : shareCardKindLabels.app
 }
 
 /** Whatever came from outside: an empty title stays empty. */
 function validateShareCard(card: PlainObject): ShareCard | null {
   const { kind } = card
-  if (Number(card.v) !== 1 || !isKind(kind)) return null
+  if (Number(card.v) !== 1 || !isKeyOf(shareCardKindLabels, kind)) return null
   return clipped(kind, card, Object.entries(record(card.extra)).filter(([, value]) => typeof value === 'string' || typeof value === 'number'))
 }
 
@@ -110,10 +112,6 @@ function clipped(kind: ShareCardKind, card: Omit<ShareCardParts, 'kind' | 'extra
     link: clipText(card.link, limits.link),
     ...(extra.length > 0 && { extra: Object.fromEntries(extra.map(([key, value]) => [key, clipText(value, limits.extra)])) }),
   }
-}
-
-function isKind(kind: unknown): kind is ShareCardKind {
-  return typeof kind === 'string' && Object.hasOwn(shareCardKindLabels, kind)
 }
 
 /** The game in a room, for somebody who is to watch it; null where the room can't be named. */
@@ -145,68 +143,100 @@ export function inviterOf({ parentid = '' }: Readonly<Record<string, string>> = 
 }
 
 /** Openings travel with the card of the app, too, by the type of their share. */
-const openingPages: Readonly<Record<string, { label: string; page: string }>> = {
+const openingPages = {
   tree: { label: '开局', page: '/pages/practice/tree' },
   education: { label: '私教', page: '/pages/practice/guide' },
-}
+} as const
 
-function openingsOf({ openings = '' }: ShareCard['extra'] = {}) {
-  return Object.hasOwn(openingPages, openings) ? openingPages[openings] : null
+export type SharedOpenings = keyof typeof openingPages
+
+export function sharedOpeningsOf({ openings }: ShareCard['extra'] = {}): SharedOpenings | null {
+  return isKeyOf(openingPages, openings) ? openings : null
 }
 
 /** Whose games they are. What a user does wrong is for nobody else: whoever gets his tutor opens his own. */
-function openingsExtra({ type, cateType, infoUid, role }: SharePayload): ShareCard['extra'] {
-  if (!openingsOf({ openings: type })) return undefined
+function openingsExtra({ type, cateType, infoUid, role }: FieldsOf<SharePayload>): ShareCard['extra'] {
+  if (!isKeyOf(openingPages, type)) return undefined
   const isOwn = type === 'education' && cateType === 'user_s'
   const facts = Object.entries({ openings: type, cateType, role, infoUid: isOwn ? '' : infoUid })
   return Object.fromEntries(facts.flatMap(([name, value]) => (value ? [[name, clipText(value, limits.extra)]] : [])))
 }
 
-const pagesOfIds: Partial<Record<ShareCardKind, string>> = {
-  chess: '/pages/manual/detail?chessid=',
-  lesson: '/pages/lesson/detail?id=',
-  teacher: '/pages/lesson/teacher-detail?id=',
-  player: '/pages/manual/player-detail?id=',
-  user: '/pages/user/profile?infoUid=',
-  association: '/pages/association/detail?number=',
-  event: '/pages/world/event-detail?eventId=',
-  post: '/pages/lesson/post-detail?id=',
+type PathOf = (card: Pick<ShareCard, 'id' | 'title'> & { extra: NonNullable<ShareCard['extra']> }) => string | null
+
+const withId = (page: string): PathOf => ({ id }) => (shareIdPattern.test(id) ? page + id : null)
+
+const paths: Readonly<Record<ShareCardKind, PathOf>> = {
+  chess: withId('/pages/manual/detail?chessid='),
+  lesson: withId('/pages/lesson/detail?id='),
+  teacher: withId('/pages/lesson/teacher-detail?id='),
+  player: withId('/pages/manual/player-detail?id='),
+  user: withId('/pages/user/profile?infoUid='),
+  association: withId('/pages/association/detail?number='),
+  event({ id, title }) {
+    return shareIdPattern.test(id) ? `/pages/world/event-detail?eventId=${id}${title && `&name=${encodeURIComponent(title)}`}` : null
+  },
+  post: withId('/pages/lesson/post-detail?id='),
+  endgame({ extra: { series = '', level = '' } }) {
+    return shareIdPattern.test(series) && shareIdPattern.test(level) ? `/pages/practice/endgame-play?series=${series}&level=${level}` : null
+  },
+  room({ id, extra: { mode = '' } }) {
+    return shareIdPattern.test(id) && shareModePattern.test(mode) ? `/pages/play/room?mode=${mode}&roomID=${id}&role=3` : null
+  },
+  app({ title, extra }) {
+    const position = positionOf(extra)
+    const openings = sharedOpeningsOf(extra)
+    if (openings) {
+      const { cateType, role, infoUid } = extra
+      const query = Object.entries({ cateType, role, infoUid, name: title, fen: position })
+      return `${openingPages[openings].page}?${query.flatMap(([name, value]) => (value ? `${name}=${encodeURIComponent(value)}` : [])).join('&')}`
+    }
+    if (position) return `/pages/analyse/index?fen=${encodeURIComponent(position)}`
+    return inviterOf(extra) ? `${homeRoute}?parentid=${inviterOf(extra)}` : homeRoute
+  },
 }
 
 /** The page of the app that shows what the card points to; null when there is none. */
 export function resolveShareCardPath({ kind, id, title, extra = {} }: Pick<ShareCard, 'kind' | 'id' | 'title' | 'extra'>): string | null {
-  if (kind === 'app') {
-    const position = positionOf(extra)
-    const openings = openingsOf(extra)
-    if (openings) {
-      const { cateType, role, infoUid } = extra
-      const query = Object.entries({ cateType, role, infoUid, name: title, fen: position })
-      return `${openings.page}?${query.flatMap(([name, value]) => (value ? `${name}=${encodeURIComponent(value)}` : [])).join('&')}`
-    }
-    if (position) return `/pages/analyse/index?fen=${encodeURIComponent(position)}`
-    return inviterOf(extra) ? `${homeRoute}?parentid=${inviterOf(extra)}` : homeRoute
-  }
-  if (kind === 'endgame') {
-    const { series = '', level = '' } = extra
-    return shareIdPattern.test(series) && shareIdPattern.test(level) ? `/pages/practice/endgame-play?series=${series}&level=${level}` : null
-  }
-  if (!shareIdPattern.test(id)) return null
-  if (kind === 'room') {
-    const { mode = '' } = extra
-    return shareModePattern.test(mode) ? `/pages/play/room?mode=${mode}&roomID=${id}&role=3` : null
-  }
-  const page = pagesOfIds[kind]
-  return page ? `${page}${id}${kind === 'event' && title ? `&name=${encodeURIComponent(title)}` : ''}` : null
+  return paths[kind]({ id, title, extra })
 }
 
-/** What a page shares: its type, the id that belongs to the type, and what else the service needs to describe it. */
-export interface SharePayload extends Readonly<PlainObject> {
-  type: string
+/** What the service needs to describe what is shared; each type of share has its own id among them. */
+interface SharedFields {
+  chessid?: unknown
+  lessonid?: unknown
+  teacherid?: unknown
+  playerid?: unknown
+  /** A person, or whose games a tree of openings holds. */
+  infoUid?: unknown
+  number?: unknown
+  eventId?: unknown
+  postid?: unknown
+  /** These two name a room. */
+  roomID?: unknown
+  mode?: unknown
+  /** Which tree, and for which side. */
+  cateType?: unknown
+  role?: unknown
+  /** What the page calls it. */
+  name?: unknown
+  fen?: unknown
 }
 
-const recordTypes = ['chess', 'analyse', 'qlcp', 'hydz', 'ai_guan', 'ai_index', 'man_machine']
-const targets: Readonly<Record<string, [kind: ShareCardKind, idField: string]>> = {
-  ...Object.fromEntries(recordTypes.map((type) => [type, ['chess', 'chessid']])),
+type Target = readonly [kind: ShareCardKind, idField?: keyof SharedFields]
+
+const playedGame = ['chess', 'chessid'] as const
+/** What each type of share points to, and the field that holds its id. */
+const targets = {
+  chess: playedGame,
+  analyse: playedGame,
+  qlcp: playedGame,
+  hydz: playedGame,
+  ai_guan: playedGame,
+  ai_index: playedGame,
+  man_machine: playedGame,
+  tree: ['app'],
+  education: ['app'],
   lesson: ['lesson', 'lessonid'],
   teacher: ['teacher', 'teacherid'],
   player: ['player', 'playerid'],
@@ -214,14 +244,20 @@ const targets: Readonly<Record<string, [kind: ShareCardKind, idField: string]>> 
   association: ['association', 'number'],
   competition: ['event', 'eventId'],
   index_vsko: ['post', 'postid'],
+} as const satisfies Record<string, Target>
+
+/** What a page shares. */
+export interface SharePayload extends SharedFields {
+  type: keyof typeof targets
 }
+
 /** Without their id these are shares of the app itself. */
 const kindsOfApp: readonly ShareCardKind[] = ['chess', 'post']
 
-/** What the card of a share points to: the app itself where nothing else is named. */
-export function shareCardTarget(payload: SharePayload): Pick<ShareCard, 'kind' | 'id' | 'extra'> {
-  const [kind, idField] = (Object.hasOwn(targets, payload.type) && targets[payload.type]) || ['app', '']
-  const id = clipText(payload[idField], limits.id)
+/** What the card of a share points to: the app itself where nothing else is named. The service reads what apps of any age send. */
+export function shareCardTarget(payload: FieldsOf<SharePayload>): Pick<ShareCard, 'kind' | 'id' | 'extra'> {
+  const [kind, idField]: Target = isKeyOf(targets, payload.type) ? targets[payload.type] : ['app']
+  const id = clipText(idField && payload[idField], limits.id)
   if (kind !== 'app' && (id || !kindsOfApp.includes(kind))) return { kind, id }
   const extra = { ...openingsExtra(payload), ...positionExtra(payload.fen) }
   return { kind: 'app', id: '', ...(Object.keys(extra).length > 0 && { extra }) }

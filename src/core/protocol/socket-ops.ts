@@ -1,6 +1,4 @@
-import type {
-  AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
-} from './engine'
+import type { LoginReply } from './accounts'
 import type {
   ChatListRow, ChatPart, ChatRow, GroupChatRow, GroupType, InteractionRow, NoticeChannel, NoticeTab, SendChat, SendGroupChat,
   ShareInfo, SystemNotice,
@@ -12,25 +10,28 @@ import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
 } from './collections'
 import type {
+  AiLevels, AnalysisPush, AnalysisRequest, BestMovePush, BestMoveReply, BestMoveRequest, RefereeEnd, RefereeEnded, RefereeGame, RefereeStart,
+} from './engine'
+import type { Descriptions } from './game-rules'
+import type { CollectedLesson, GameLessons, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
+import type {
   AiPlayer, EventNode, EventRow, EventsQuery, EventTotals, GameSearch, LibraryGame, LibraryPlayer, Opponent, OpponentsQuery, PlayerClass,
 } from './library'
 import type { LoginRequest } from './login'
+import type { FollowCounts, FollowsQuery, FollowState, Member, MemberCard } from './members'
 import type { Op, OpTable } from './op'
-import type { CollectedLesson, GameLessons, LessonRow, PositionLessonRow, SectionRow, TeacherRow } from './lessons'
+import type { PageQuery } from './page-query'
+import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
+import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedChess } from './records'
+import type { FeedbackPicture, FeedbackRecord, ReportCategory, ReportRecord } from './reports'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
   PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
-import type { LoginReply } from './accounts'
-import type { Descriptions } from './game-rules'
-import type { FollowCounts, FollowState, Member, MemberCard } from './members'
-import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
-import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedChess } from './records'
-import type { FeedbackRecord, ReportCategory, ReportRecord } from './reports'
-import type { SettingName } from './settings'
-import type { CommonData } from './start'
 import * as names from './routes'
+import type { SettingName } from './settings'
 import type { SharePayload } from './share-card'
+import type { CommonData } from './start'
 import type {
   GuideProgress, GuideStatistics, LessonTreeQuery, MistakePosition, OpeningCategory, Role, StatisticsQuery, TreeGame, TreeMove, TreeQuery,
 } from './trees'
@@ -58,21 +59,21 @@ interface TypedRoutes {
   'connector.entryHandler.login': Op<LoginRequest, LoginReply | number>
   'game.gameHandler.initialize': Op<{ uid: number; originuid: string }, null>
   'game.gameHandler.black': Op<{ blackUid: number | string }, { result: 0 | 1 }>
-  'game.gameHandler.blackList': Op<{ page: number; infoUid?: number | string }, Member[]>
+  'game.gameHandler.blackList': Op<{ infoUid?: number | string } & PageQuery, Member[]>
   /** A person's latest games; with `op` the records that the user has made, with `type` his games at the AI levels. */
   'ws.wsHandler.getSelfChesses': Op<
-    { page: number; psize?: number; title?: string } & ({ infoUid: number | string } | { op: 'publish' } | { type: 2 }), RecordRow[]
+    { title?: string } & PageQuery & ({ infoUid: number | string } | { op: 'publish' } | { type: 2 }), RecordRow[]
   >
   'game.gameHandler.getPaihangList': Op<RankingQuery, RankRow[]>
   /** 1 rated games, 2 games against the computer, 3 wins in a row there. */
   'ws.wsHandler.geSelfRank': Op<{ type: 1 | 2 | 3 }, SelfRanks>
-  'ws.wsHandler.getScoreRecord': Op<{ type: number | string; page: number; psize?: number }, ScoreRecord[]>
+  'ws.wsHandler.getScoreRecord': Op<{ type: number | string } & PageQuery, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>
   'ws.wsHandler.updateLocation': Op<{ nationality: string; resideprovince: string; residecity: string }, null>
-  'ws.wsHandler.feedback': Op<{ category: string; content: string; images: { content: string }[]; contact: string }, null>
-  'ws.wsHandler.getFeedback': Op<{ page: number; psize?: number }, FeedbackRecord[]>
-  'ws.wsHandler.getReports': Op<{ type: number; page: number; psize?: number }, ReportRecord[]>
+  'ws.wsHandler.feedback': Op<{ category: string; content: string; images: FeedbackPicture[]; contact: string }, null>
+  'ws.wsHandler.getFeedback': Op<PageQuery, FeedbackRecord[]>
+  'ws.wsHandler.getReports': Op<{ type: number } & PageQuery, ReportRecord[]>
   'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
@@ -88,20 +89,20 @@ interface TypedRoutes {
   /** What many look for. */
   'ws.wsHandler.searchInit': Op<object, { keywordlist: string[] }>
   'ws.wsHandler.searchChess': Op<GameSearch, LibraryGame[]>
-  'ws.wsHandler.getPlayers': Op<{ page: number; psize?: number; cat?: PlayerClass | ''; keyword?: string }, LibraryPlayer[]>
+  'ws.wsHandler.getPlayers': Op<{ cat?: PlayerClass | ''; keyword?: string } & PageQuery, LibraryPlayer[]>
   'ws.wsHandler.getPlayer': Op<{ id: number | string }, { player: LibraryPlayer; isFollow: 0 | 1 }>
   'ws.wsHandler.getPlayerVs': Op<OpponentsQuery, Opponent[]>
   'ws.wsHandler.getEventList': Op<EventsQuery, EventTotals | EventRow[] | EventNode[] | LibraryPlayer[] | LibraryGame[]>
   'tree.treeHandler.getUserTree': Op<TreeQuery & { fen: string; moves?: string[] }, TreeMove[]>
-  'tree.treeHandler.getChessesByFen': Op<TreeQuery & { fen: string; page: number }, TreeGame[]>
+  'tree.treeHandler.getChessesByFen': Op<TreeQuery & { fen: string } & PageQuery, TreeGame[]>
   'tree.treeHandler.getUserKjCategories': Op<TreeQuery & { pid: number | string }, OpeningCategory[]>
-  'tree.treeHandler.getChessesByCid': Op<TreeQuery & { cid: number | string; page: number }, TreeGame[]>
+  'tree.treeHandler.getChessesByCid': Op<TreeQuery & { cid: number | string } & PageQuery, TreeGame[]>
   'tree.treeHandler.getUserStatistics': Op<StatisticsQuery, GuideStatistics | MistakePosition[]>
   'tree.treeHandler.getProgress': Op<{ infoUid: number | string }, GuideProgress>
   'tree.treeHandler.getQpzj': Op<LessonTreeQuery, TreeMove[] | PositionLessonRow[] | Pick<SectionRow, 'id' | 'title'>[]>
   'tree.treeHandler.getLessonsByCid': Op<{ cid: number | string; role: Role | null }, PositionLessonRow[]>
   'tree.treeHandler.getAssociationKjCategories': Op<{ pid: number | string }, ClubOpening[]>
-  'tree.treeHandler.getAIplayerList': Op<{ page: number; psize?: number; keyword?: string }, AiPlayer[]>
+  'tree.treeHandler.getAIplayerList': Op<{ keyword?: string } & PageQuery, AiPlayer[]>
   /** Collects the record or gives it up. */
   'game.gameHandler.userCollect': Op<{ chessid: number | string }, { isCollect: 0 | 1 }>
   /** The same for the record that the game in the user's room will have. */
@@ -109,13 +110,11 @@ interface TypedRoutes {
   'game.gameHandler.getGameEndInfo': Op<{ chessid: number | string }, GameLessons>
   'game.gameHandler.getMemberInfo': Op<{ uid: number | string }, MemberCard>
   'game.gameHandler.getMemberInfos': Op<{ uid: number | string }, Member & { mobile?: string }>
-  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons'; page?: number }, MemberCard | LessonRow[]>
+  'game.gameHandler.getMemberAllInfo': Op<{ infoUid: number | string; op: 'init' | 'getLessons' } & Partial<PageQuery>, MemberCard | LessonRow[]>
   'game.gameHandler.follow': Op<{ followUid: number | string; op?: 'delete' }, { status: FollowState }>
-  'game.gameHandler.getFollowsFans': Op<
-    { op: 'init' | 'follows' | 'fans'; infoUid?: number | string; page?: number }, FollowCounts | Member[]
-  >
+  'game.gameHandler.getFollowsFans': Op<FollowsQuery, FollowCounts | Member[]>
   'game.gameHandler.report': Op<{ reportUid: number | string; type: ReportCategory; content: string }, null>
-  'game.gameHandler.getChatList': Op<{ page: number }, ChatListRow[]>
+  'game.gameHandler.getChatList': Op<PageQuery, ChatListRow[]>
   /** Newest first. */
   'game.gameHandler.getChatMessage': Op<ChatPart & { friendid: number | string }, ChatRow[]>
   'game.gameHandler.sendChatMessage': Op<SendChat, ChatRow>
@@ -127,10 +126,10 @@ interface TypedRoutes {
   'game.gameHandler.getNoticeNums': Op<object, NoticeTab[]>
   'game.gameHandler.getMessageNums': Op<object, { nums: number }>
   'game.gameHandler.dealNotice': Op<{ type: ChatListRow['type'] | NoticeTab['type']; friendid?: number | string }, null>
-  'game.gameHandler.getSystemNoticeList': Op<{ type: NoticeChannel; page: number; platform?: string }, SystemNotice[]>
-  'game.gameHandler.getPrizeList': Op<{ page: number; type?: string }, InteractionRow[]>
-  'game.gameHandler.getCommentList': Op<{ page: number; type?: string }, InteractionRow[]>
-  'game.gameHandler.getCollectList': Op<{ page: number; type?: string }, InteractionRow[]>
+  'game.gameHandler.getSystemNoticeList': Op<{ type: NoticeChannel; platform?: string } & PageQuery, SystemNotice[]>
+  'game.gameHandler.getPrizeList': Op<{ type?: string } & PageQuery, InteractionRow[]>
+  'game.gameHandler.getCommentList': Op<{ type?: string } & PageQuery, InteractionRow[]>
+  'game.gameHandler.getCollectList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
   'game.gameHandler.getPlayData': Op<object, PlayPayload>
@@ -156,7 +155,7 @@ interface TypedRoutes {
   'game.gameHandler.inGuanka': Op<{ num: number }, null>
   'game.gameHandler.invitePlay': Op<{ inviteUid: number }, null>
   'game.gameHandler.invitePlayApply': Op<{ inviteUid: number; agree: boolean }, null>
-  'game.gameHandler.getFriendList': Op<{ op: 'get' | 'searchMember'; page: number; psize: number; nickname?: string }, Member[]>
+  'game.gameHandler.getFriendList': Op<{ op: 'get' | 'searchMember'; nickname?: string } & Required<PageQuery>, Member[]>
   'ws.wsHandler.getGuankaList': Op<object, LevelProgress>
   'ws.wsHandler.getCreditScoreSetting': Op<object, { isAiTest: '0' | '1' }>
   'analyse.analyseHandler.getBestMove': Op<BestMoveRequest, BestMoveReply>

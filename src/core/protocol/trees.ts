@@ -1,4 +1,5 @@
 /** How openings were played, by all or by one, and what that says about a player. */
+import type { PageQuery } from './page-query'
 import type { RecordRow } from './records'
 
 type Id = number | string
@@ -60,7 +61,7 @@ export interface OpeningCategory {
 export type StatisticsQuery = { infoUid: Id; type: JudgedTree } & (
   | { op: 'init' }
   /** Mistakes of the middle game, missed mates, mistakes in endings of a kind. */
-  | { op: 'getFens'; page: number; l_type: 'm' | 'j_s' | 'c'; c_type?: string }
+  | ({ op: 'getFens'; l_type: 'm' | 'j_s' | 'c'; c_type?: string } & PageQuery)
 )
 
 /** How the opening went with one colour. */

@@ -1,4 +1,4 @@
-import { reportResize } from '../area'
+import { reportResize } from '@/kit/screen/area'
 import type { Page } from './page'
 import { viewOf } from './page-view'
 

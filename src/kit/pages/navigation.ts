@@ -1,7 +1,7 @@
 import type { App, Component } from 'vue'
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
-import { appArea } from '../area'
+import { appArea } from '@/kit/screen/area'
 import { reportFault } from '../faults'
 import { BrowserHistory } from './browser-history'
 import { createPage, PageError, type Page, type PageEntry } from './page'

@@ -1,6 +1,6 @@
 import type { ComponentPublicInstance } from 'vue'
-import type { Query } from './page'
 import { reportFault } from '../faults'
+import type { Query } from './page'
 
 /** Page events, beside Vue's own. */
 export interface PageHooks {

@@ -1,7 +1,7 @@
 import { Media } from '@capacitor-community/media'
 import { appDisplayName } from '@/core/product'
+import { readAsDataUrl } from '@/kit/files/images'
 import { device } from '../device'
-import { readAsDataUrl } from '../images'
 
 export async function saveToAlbum(picture: Blob): Promise<void> {
   const path = await readAsDataUrl(picture)

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import type { Files, Piece } from '../files'
-import { readAsDataUrl } from '../images'
+import type { Files, Piece } from '@/kit/files/files'
+import { readAsDataUrl } from '@/kit/files/images'
 
 /** Neither emptied by the system nor copied to somebody's cloud. */
 const directory = Directory.LibraryNoCloud

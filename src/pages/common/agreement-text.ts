@@ -1,5 +1,5 @@
 import { succeeded } from '@/core/protocol/result'
-import type { ApiClient } from '@/network/api-client'
+import type { ApiClient } from '@/network/api/api-client'
 import { appDisplayName } from '@/utils/product'
 import { api } from '@/wiring'
 

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { usePage } from '@/kit/pages'
-import { connectionUiState } from '@/network/connection-state'
+import { connectionUiState } from '@/network/connection/connection-state'
 import { isTopPage } from '@/utils/navigation'
 
 /** Loads what the page couldn't get as soon as the network is back. */

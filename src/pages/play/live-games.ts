@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
-import { buildDuelRows, type DuelRow } from '@/services/play/duel-rows'
-import { roomUrl } from '@/services/play/room-args'
 import { roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
-import { openRoomPage } from '@/services/play/room-navigation'
+import { buildDuelRows, type DuelRow } from '@/services/play/watching/duel-rows'
+import { roomUrl } from '@/services/play/ways/room-args'
+import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { createMatchController } from './room-objects'
 
 /** The running games of a lobby, asked anew each time that its page is shown. */

@@ -1,10 +1,10 @@
 import { proxyRefs, ref } from 'vue'
 import { ensureNoUnfinishedGame } from '@/components/play/unfinished-game'
 import { toast } from '@/kit/dialogs'
-import { idle } from '@/kit/frames'
 import { preparePage } from '@/kit/pages'
+import { idle } from '@/kit/screen/frames'
 import { toUserErrorText } from '@/network/user-error-text'
-import { roomPagePath } from '@/services/play/room-args'
+import { roomPagePath } from '@/services/play/ways/room-args'
 import { ensureSocketConnected, requireLogin } from '@/wiring'
 
 interface NewGame {

@@ -1,4 +1,4 @@
-import { dataOf } from '@/network/api-reply'
+import { dataOf } from '@/network/api/api-reply'
 import { matchService } from '@/wiring'
 
 export const newcomerQuestion = '测评前需先完成 AI 博弈考核局，是否前往？'

@@ -1,10 +1,10 @@
 import { systemClock } from '@/core/clock'
-import { subscribeResumed } from '@/network/resumed'
-import { GuankaEntryController, type EnteredRoom } from '@/services/play/guanka-entry-controller'
-import { MatchController, type FoundRoom } from '@/services/play/match-controller'
+import { subscribeResumed } from '@/network/connection/resumed'
+import { GuankaEntryController, type EnteredRoom } from '@/services/play/matching/guanka-entry-controller'
+import { MatchController, type FoundRoom } from '@/services/play/matching/match-controller'
 import { RoomController } from '@/services/play/room-controller'
 import { getSessionUid } from '@/utils/session'
-import { trackEvent } from '@/utils/track'
+import { trackEvent } from '@/utils/usage/track'
 import { ensureSocketConnected, matchService, probeConnectionFromPage, roomResume, roomService, socketClient, soundPlayer } from '@/wiring'
 
 /** One for each room page. */

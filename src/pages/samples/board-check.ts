@@ -1,5 +1,5 @@
+import type { VisibleSprite } from '@/board/drawing/visible-sprites'
 import type { RowBoard } from '@/rules/board'
-import type { VisibleSprite } from '@/board/visible-sprites'
 
 const piecesInAll = 32
 

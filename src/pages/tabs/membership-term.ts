@@ -3,8 +3,8 @@ import { numberOf, record, textOf } from '@/core/json'
 import type { AiMembershipTerm } from '@/services/membership/ai-membership'
 import { aiRenewTarget, remindVipExpiry } from '@/services/membership/expiry-reminder'
 import { qvxProductKey, trackVipExpiry, type VipState } from '@/services/membership/vip-state'
+import { swrRead, swrWrite, userScopedKey } from '@/utils/kept/swr'
 import { currentUid } from '@/utils/stored'
-import { swrRead, swrWrite, userScopedKey } from '@/utils/swr'
 import { aiMembership } from '@/wiring'
 
 /** The signed-in user's AI membership: from the cache at once, then as the server knows it. */

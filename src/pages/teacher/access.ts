@@ -1,5 +1,5 @@
 import { getPages, goBack, switchTab, type Page } from '@/kit/pages'
-import { teacherEntryClosedText } from '@/network/desk-api'
+import { teacherEntryClosedText } from '@/network/lessons/desk-api'
 import { queueModal } from '@/utils/modal-queue'
 import { isOpenPage, isTopPage, navigateBackOrHome } from '@/utils/navigation'
 

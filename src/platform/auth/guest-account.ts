@@ -1,12 +1,12 @@
 import { numberOf, record, textOf } from '@/core/json'
+import type { GuestBindConflict } from '@/core/protocol/accounts'
 import { errnoIdentityOwned } from '@/core/protocol/errno'
 import type { LoginProof } from '@/core/protocol/login'
 import type { ProviderName } from '@/core/protocol/providers'
 import { succeeded } from '@/core/protocol/result'
-import type { GuestBindConflict } from '@/core/protocol/accounts'
 import { emit } from '@/kit/events'
-import type { ApiClient } from '@/network/api-client'
-import { dataOf } from '@/network/api-reply'
+import type { ApiClient } from '@/network/api/api-client'
+import { dataOf } from '@/network/api/api-reply'
 import {
   clearGuestHint, hasGuestHint, readStoredUserinfo, rememberGuestHint, setSessionUser, writeStoredUserinfo,
 } from '@/utils/session'

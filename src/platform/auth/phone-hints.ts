@@ -1,6 +1,6 @@
 import { numberOf, parseJsonText, record } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
-import type { AccountService } from '@/network/account-service'
+import type { AccountService } from '@/network/members/account-service'
 import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
 import { readStoredUserinfo } from '@/utils/session'

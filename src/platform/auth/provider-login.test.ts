@@ -7,7 +7,7 @@ import { ProviderLogin } from './provider-login'
 const phone = vi.hoisted(() => ({ providers: vi.fn(async () => ['weixin', 'qq', 'apple']), login: vi.fn(), userInfo: vi.fn() }))
 vi.mock('@/kit/native', () => ({ native: () => phone }))
 const shell = vi.hoisted(() => ({ close: vi.fn(), open: vi.fn(), leave: () => {} }))
-vi.mock('@/utils/web-shell', () => ({
+vi.mock('@/utils/web/web-shell', () => ({
   openWebShell: async (title: string, url: string) => {
     shell.open(title, url)
     return { close: shell.close, closed: new Promise<void>((resolve) => (shell.leave = resolve)) }

@@ -1,13 +1,13 @@
 import type { Clock } from '@/core/clock'
 import { numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import { joined, pause, withLimit } from '@/core/late'
+import type { OauthWeb, ScannedUser } from '@/core/protocol/accounts'
 import { errnoRefused } from '@/core/protocol/errno'
 import type { ProviderName } from '@/core/protocol/providers'
 import { succeeded } from '@/core/protocol/result'
-import type { OauthWeb, ScannedUser } from '@/core/protocol/accounts'
 import { words } from '@/core/protocol/words'
-import type { ApiClient } from '@/network/api-client'
-import { getRuntimeConfig } from '@/network/runtime-config'
+import type { ApiClient } from '@/network/api/api-client'
+import { getRuntimeConfig } from '@/network/connection/runtime-config'
 import type { LoginPayload } from './auth-service'
 
 /** Only these two can be scanned. */

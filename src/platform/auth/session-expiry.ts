@@ -1,6 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { pushKick } from '@/core/protocol/routes'
-import type { SocketClient } from '@/network/socket-client'
+import type { SocketClient } from '@/network/connection/socket-client'
 import { clearLocalSession, hasStoredLogin, isStoredLoginValid, readStoredUserinfo } from '@/utils/session'
 
 export const loginPageRoute = 'pages/login/index'

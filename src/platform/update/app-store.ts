@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
 import { device } from '@/kit/device'
 import { native } from '@/kit/native'
-import { resolveMarketType } from '@/network/stored-config'
+import { resolveMarketType } from '@/network/connection/stored-config'
 import { appPackageId, appStoreId } from '@/utils/product'
 
 /** A store that has said nothing until then is open. */

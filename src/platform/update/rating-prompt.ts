@@ -1,11 +1,11 @@
 import type { Clock } from '@/core/clock'
 import { numberOf, parseJsonText, record, textOf } from '@/core/json'
-import { errorText } from '@/network/net-log'
+import { errorText } from '@/network/connection/net-log'
 import type { queueModal } from '@/utils/modal-queue'
 import { appDisplayName } from '@/utils/product'
 import { stored } from '@/utils/stored'
-import { usageEventRatePromptGo, usageEventRatePromptLater, usageEventRatePromptShow } from '@/utils/usage-events'
-import type { UsageEvent, UsageFields } from '@/utils/usage-tracker'
+import { usageEventRatePromptGo, usageEventRatePromptLater, usageEventRatePromptShow } from '@/utils/usage/usage-events'
+import type { UsageEvent, UsageFields } from '@/utils/usage/usage-tracker'
 
 export type RatingTrigger = 'win_streak' | 'endgame_pass' | 'lesson_evaluate'
 

@@ -1,7 +1,7 @@
 import { isPlainObject, numberOf, textOf } from '@/core/json'
 import type { AppVersion } from '@/kit/updates'
-import { normalizeApiReply } from '@/network/api-reply'
-import { httpRequest } from '@/network/http-request'
+import { normalizeApiReply } from '@/network/api/api-reply'
+import { httpRequest } from '@/network/api/http-request'
 import type { ClientConfig } from '@/utils/client-config'
 import { stored } from '@/utils/stored'
 

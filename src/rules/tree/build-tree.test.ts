@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { startBoardFen } from '../fen'
+import { startPosition } from '../position'
 import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes } from './build-tree'
 import { buildSaveChessPayload } from './save-payload'
 import type { TreeNode } from './tree-node'
@@ -32,7 +33,7 @@ describe('buildTreeFromServerMoves', () => {
     const [before] = [payload]
     for (let i = 0; i < 3; i += 1) {
       const { nodes } = buildTreeFromServerMoves(payload.moves, parseNodeNotes(payload.newnotes), startBoardFen)
-      payload = buildSaveChessPayload({ nodes, boardPart: startBoardFen, side: 'w' })
+      payload = buildSaveChessPayload({ nodes, start: startPosition })
     }
     expect(payload).toEqual({ ...before, source: 'create', fen: `${startBoardFen} w`, chessid: '' })
   })

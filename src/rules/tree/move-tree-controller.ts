@@ -6,6 +6,7 @@ import { formatIccsMove, mirrorMove, normalizeIccsMove, parseMoveCoords, type Mo
 import { stepToChinese } from '../notation'
 import { applyMoveToBoard } from '../play-move'
 import type { BoardPoint } from '../point'
+import type { Position } from '../position'
 import { branchChoices, type BranchChoice } from './branch-choice'
 import {
   addStepToTree, deleteChildSubtree, lineThrough, listBranches, selectBranchOf, subtreeIds, type Branch, type BranchSelection,
@@ -48,8 +49,7 @@ export interface MoveListItem {
 
 export interface ExportSource {
   nodes: TreeNode[]
-  boardPart: string
-  side: SideLetter
+  start: Position
   mainIds: number[]
 }
 
@@ -222,15 +222,13 @@ export class MoveTreeController {
   exportSource(): ExportSource {
     return {
       nodes: this.nodes,
-      boardPart: this.rootFen,
-      side: this.firstSideLetter(),
+      start: this.firstPosition(),
       mainIds: [...this.currentBranchIds()],
     }
   }
 
   buildSavePayload(chessid?: string | number, source?: string): SaveChessPayload {
-    const side = this.firstSideLetter()
-    return buildSaveChessPayload({ nodes: this.nodes, boardPart: this.rootFen, side, chessid, source })
+    return buildSaveChessPayload({ nodes: this.nodes, start: this.firstPosition(), chessid, source })
   }
 
   onStateChange(handler: (state: MoveTreeState) => void): () => void {
@@ -391,6 +389,10 @@ export class MoveTreeController {
     this.takeBranches({ branchList: this.branchList, currentBranchIndex: 0 })
     this.show('load')
     return true
+  }
+
+  private firstPosition(): Position {
+    return { board: parseFenBoard(this.rootFen), side: this.firstSide() }
   }
 
   private firstSideLetter(): SideLetter {

@@ -1,5 +1,5 @@
-import type { SideLetter } from '../fen'
 import { parseStep4, toDigitMove } from '../move-text'
+import { formatPosition, type Position } from '../position'
 import type { TreeNode } from './tree-node'
 
 export interface SaveChessPayload {
@@ -12,8 +12,7 @@ export interface SaveChessPayload {
 
 export interface SavedTree {
   nodes: readonly TreeNode[]
-  boardPart: string
-  side: SideLetter
+  start: Position
   source?: string
   chessid?: string | number
 }
@@ -30,11 +29,11 @@ export function serializeTreeNotes(nodes: readonly TreeNode[]): string {
   return JSON.stringify(nodes.filter((node) => node.note && !node.deleted).map(({ id, note }) => ({ id, note })))
 }
 
-export function buildSaveChessPayload({ nodes, boardPart, side, source, chessid }: SavedTree): SaveChessPayload {
+export function buildSaveChessPayload({ nodes, start, source, chessid }: SavedTree): SaveChessPayload {
   return {
     moves: serializeTreeMoves(nodes),
     source: source || 'create',
-    fen: `${boardPart.trim()} ${side}`,
+    fen: formatPosition(start),
     newnotes: serializeTreeNotes(nodes),
     chessid: chessid || '',
   }

@@ -1,6 +1,6 @@
 import type { Clock } from '@/core/clock'
-import { usageEventAiMoveFail, usageEventAiMoveProbe, usageEventAiMoveResend } from '@/utils/usage-events'
-import type { UsageEvent, UsageFields } from '@/utils/usage-tracker'
+import { usageEventAiMoveFail, usageEventAiMoveProbe, usageEventAiMoveResend } from '@/utils/usage/usage-events'
+import type { UsageEvent, UsageFields } from '@/utils/usage/usage-tracker'
 import type { AiMoveRequest } from './ai-move-request'
 
 export type ProbeResult = 'ok' | 'dead' | 'offline'

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { situationChart } from '@/rules/analysis/situation-chart'
 import { logScaleScore, scoreValueText, scoreVerdictText } from '@/rules/analysis/score-text'
-import { sideOfPosition } from '@/rules/fen'
+import { situationChart } from '@/rules/analysis/situation-chart'
+import { formatPosition } from '@/rules/position'
 import { isLive } from './ai-game'
 import type { AiGameController } from './ai-game-controller'
 import type { StepAnalyser, StepReport } from './step-analyser'
@@ -9,7 +9,7 @@ import type { StepAnalyser, StepReport } from './step-analyser'
 type Analyser = Pick<StepAnalyser, 'analyseAt' | 'reset' | 'rewindTo' | 'dispose'>
 
 interface AiRoomAnalysisOptions {
-  game: Pick<AiGameController, 'getState' | 'getInitialFen'>
+  game: Pick<AiGameController, 'getState' | 'getStart'>
   createAnalyser(onStep: (report: StepReport) => void): Analyser
 }
 
@@ -44,12 +44,12 @@ export class AiRoomAnalysis {
     const { game } = this.options
     const state = game.getState()
     const { moves, movesIndex } = state
-    if (!isLive(state) || state.thinking || state.sideToMove !== state.userSide || movesIndex === this.lastAnalysedIdx) return
+    if (!isLive(state) || state.thinking || state.position.side !== state.userSide || movesIndex === this.lastAnalysedIdx) return
     this.lastAnalysedIdx = movesIndex
     // What was found of the position before would be a wrong hint now.
     Object.assign(this.view, { currentScore: this.view.situationRawScores[movesIndex] ?? null, currentDepth: 0, aiTipsStep: [] })
-    const initialFen = game.getInitialFen()
-    this.analyser.analyseAt(initialFen, moves, movesIndex, sideOfPosition(initialFen) === 'black' ? 1 : 0)
+    const start = game.getStart()
+    this.analyser.analyseAt(formatPosition(start), moves, movesIndex, start.side === 'black' ? 1 : 0)
   }
 
   /** After a board reset other than an undo. */

@@ -4,20 +4,20 @@ import type { BestMoveParams, BestMovePush } from '@/core/protocol/engine'
 import { sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
-import type { EngineService } from '@/network/engine-service'
-import { listLegalMovesIccs } from '@/rules/legality'
+import type { EngineService } from '@/network/play/engine-service'
+import { legalMoves } from '@/rules/legality'
 import { normalizeIccsMove } from '@/rules/move-text'
 import { bestMoveEndPattern } from '@/rules/referee-verdict'
 import { numberOr } from '@/rules/value'
-import { usageEventAiMoveFail, usageEventAiMoveResend } from '@/utils/usage-events'
-import type { UsageFields } from '@/utils/usage-tracker'
+import { usageEventAiMoveFail, usageEventAiMoveResend } from '@/utils/usage/usage-events'
+import type { UsageFields } from '@/utils/usage/usage-tracker'
 import type { AiGameConfig, AiMover } from './ai-game'
 import { aiMoveRequest, buildBestMoveRequest, type AiMoveRequest } from './ai-move-request'
-import type { AiRefereeArbiter } from './ai-referee-arbiter'
 import { AiRequestWatchdog, type WatchdogOptions } from './ai-request-watchdog'
 import { changeMoveText } from './change-move'
 import type { PlayedLine } from './played-line'
-import type { RefereeAck } from './referee-ack'
+import type { AiRefereeArbiter } from './referee/ai-referee-arbiter'
+import type { RefereeAck } from './referee/referee-ack'
 
 export interface EngineTurnOptions extends WatchdogOptions {
   clock: Clock
@@ -159,7 +159,7 @@ export class EngineTurn {
     await ensureConnected()
     await referee?.srv.ready()
     if (this.isStale(request)) return null
-    const changeMove = await changeMoveText(request, this.host.line().sideAfterPlies, {
+    const changeMove = await changeMoveText(request, {
       getScore: async (board) => {
         const reply = await game.getScore({ board })
         return succeeded(reply) ? reply.data.score : null
@@ -231,8 +231,7 @@ export class EngineTurn {
   }
 
   private legalMoves(): string[] {
-    const { board, sideToMove } = this.host.line()
-    return listLegalMovesIccs(board, sideToMove)
+    return legalMoves(this.host.line().position)
   }
 
   private applyAiMoveHumanized(iccs: string, score: number | null, ack: RefereeAck | null): void {

@@ -1,11 +1,11 @@
 import type { Clock } from '@/core/clock'
 import { isPlainObject } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
 import type { SaveChessBody } from '@/core/protocol/records'
-import { isUndecided } from '@/network/api-reply'
-import type { ComputerApi } from '@/network/computer-api'
-import type { RecordService } from '@/network/record-service'
-import { KeptList } from '@/utils/kept-list'
+import { succeeded } from '@/core/protocol/result'
+import { isUndecided } from '@/network/api/api-reply'
+import type { ComputerApi } from '@/network/play/computer-api'
+import type { RecordService } from '@/network/records/record-service'
+import { KeptList } from '@/utils/kept/kept-list'
 import { currentUid } from '@/utils/stored'
 
 /** What the service is to learn of a finished game. */

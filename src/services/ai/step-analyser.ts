@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
 import type { AnalysisRequest } from '@/core/protocol/engine'
 import { succeeded } from '@/core/protocol/result'
-import type { EngineService } from '@/network/engine-service'
+import type { EngineService } from '@/network/play/engine-service'
 import {
   analysisReplySource, engineReplyScore, isReplyForInstance, replyCurrentId, replySeqNo, unwrapAnalysisReply,
 } from '@/rules/analysis/analysis-reply'

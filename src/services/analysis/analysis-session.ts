@@ -5,7 +5,7 @@ import { pause } from '@/core/late'
 import type { AnalysisRequest } from '@/core/protocol/engine'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
-import type { EngineService } from '@/network/engine-service'
+import type { EngineService } from '@/network/play/engine-service'
 import {
   analysisReplySource, isReplyForInstance, replyCurrentId, replyParams, replySeqNo, unwrapAnalysisReply,
 } from '@/rules/analysis/analysis-reply'
@@ -14,12 +14,12 @@ import { mergeEngineResult, parseEngineLines } from '@/rules/analysis/engine-lin
 import { autoMoveStep, parseEndingRows, parseLibraryRows } from '@/rules/analysis/library-row'
 import type { Side } from '@/rules/board'
 import { parseFenBoard } from '@/rules/fen'
-import { hasLegalMove, isSideInCheck, listLegalMovesIccs } from '@/rules/legality'
+import { hasLegalMove, isSideInCheck, legalMoves } from '@/rules/legality'
 import { normalizeIccsMove, parseMoveCoords } from '@/rules/move-text'
 import type { Arrival, MoveTreeController } from '@/rules/tree/move-tree-controller'
 import type { TreeNode } from '@/rules/tree/tree-node'
-import { usageEventEngineFail } from '@/utils/usage-events'
-import type { UsageEvent, UsageFields } from '@/utils/usage-tracker'
+import { usageEventEngineFail } from '@/utils/usage/usage-events'
+import type { UsageEvent, UsageFields } from '@/utils/usage/usage-tracker'
 import { AiPlaySettings } from './ai-play-settings'
 import { AnalysisRequestTracker } from './analysis-request-tracker'
 import { EngineWaitReport, type WaitOutcome } from './engine-wait-report'
@@ -256,7 +256,7 @@ export class AnalysisSession {
   }
 
   private canMove(): boolean {
-    return hasLegalMove(parseFenBoard(this.tree.currentFen()), this.tree.sideToMove())
+    return hasLegalMove({ board: parseFenBoard(this.tree.currentFen()), side: this.tree.sideToMove() })
   }
 
   private engineKey(): string {
@@ -278,7 +278,7 @@ export class AnalysisSession {
     const tip = normalizeIccsMove(node.tipsStep[0])
     if (tip && !node.searchMove.includes(tip)) node.searchMove.push(tip)
     const played = tree.liveChildren(node.id).map((id) => normalizeIccsMove(tree.getNodes()[id].step))
-    const legal = listLegalMovesIccs(parseFenBoard(tree.currentFen()), tree.sideToMove())
+    const legal = legalMoves({ board: parseFenBoard(tree.currentFen()), side: tree.sideToMove() })
     const untried = legal.filter((move) => !node.searchMove.includes(move) && !played.includes(move))
     if (untried.length) return untried
     node.searchMove = tip ? [tip] : []
@@ -423,7 +423,7 @@ export class AnalysisSession {
     const node = this.currentNode()
     if (!node || this.requests.inflight?.currentId !== node.id) return
     const rows = parseLibraryRows(reply, node.currentFen)
-    const legal = listLegalMovesIccs(parseFenBoard(node.currentFen), this.tree.sideToMove())
+    const legal = legalMoves({ board: parseFenBoard(node.currentFen), side: this.tree.sideToMove() })
     if (rows.every(({ step4 }) => legal.includes(normalizeIccsMove(step4)))) this.storeRows(node, { openbookDetail: rows })
   }
 

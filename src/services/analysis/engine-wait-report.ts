@@ -1,6 +1,6 @@
 import type { Clock } from '@/core/clock'
-import { usageEventEngineSlow } from '@/utils/usage-events'
-import type { UsageEvent, UsageFields } from '@/utils/usage-tracker'
+import { usageEventEngineSlow } from '@/utils/usage/usage-events'
+import type { UsageEvent, UsageFields } from '@/utils/usage/usage-tracker'
 
 export type WaitOutcome = 'ok' | 'give_up' | 'offline' | 'net'
 

@@ -4,7 +4,7 @@ import type { EngineLine } from '@/rules/analysis/node-details'
 import type { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import type { TreeNode } from '@/rules/tree/tree-node'
 import { numberOr } from '@/rules/value'
-import { dropAnalyseCache, keepAnalyseCache, readAnalyseCache } from '@/utils/analyse-cache'
+import { dropAnalyseCache, keepAnalyseCache, readAnalyseCache } from '@/utils/kept/analyse-cache'
 import { treeFingerprint } from '@/utils/tree-fingerprint'
 
 type OfNode<T> = [id: number, value: T][]
@@ -25,8 +25,8 @@ interface ReviewCacheRecord {
 const longestMs = 30 * 86_400_000
 
 function fingerprintOf(tree: MoveTreeController): string {
-  const { boardPart, side, nodes } = tree.exportSource()
-  return treeFingerprint(`${boardPart} ${side}`, nodes)
+  const { start, nodes } = tree.exportSource()
+  return treeFingerprint(start, nodes)
 }
 
 export function keepReview(chessid: number, tree: MoveTreeController, now: number): void {

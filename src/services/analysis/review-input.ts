@@ -5,7 +5,7 @@ import { boardPartOf, startBoardFen } from '@/rules/fen'
 import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes } from '@/rules/tree/build-tree'
 import type { TreeNode } from '@/rules/tree/tree-node'
 import type { ReportHandoff } from '@/utils/handoff'
-import { resolveMediaUrl } from '@/utils/media-url'
+import { resolveMediaUrl } from '@/utils/pictures/media-url'
 
 export interface ReviewedPlayer {
   name: string

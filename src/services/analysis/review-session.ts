@@ -3,8 +3,8 @@ import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { Newest, withLimit } from '@/core/late'
 import type { AnalysisRequest } from '@/core/protocol/engine'
 import { succeeded } from '@/core/protocol/result'
-import type { EngineService } from '@/network/engine-service'
-import type { RecordService } from '@/network/record-service'
+import type { EngineService } from '@/network/play/engine-service'
+import type { RecordService } from '@/network/records/record-service'
 import {
   analysisReplySource, engineReplyScore, isReplyForInstance, replyCurrentId, replySeqNo, unwrapAnalysisReply,
 } from '@/rules/analysis/analysis-reply'

@@ -1,8 +1,8 @@
 import type { FieldsOf } from '@/core/json'
-import type { ChatMessageType } from '@/core/protocol/chat'
+import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import { dataOf } from '@/network/api-reply'
-import type { ChatMessage } from '@/network/message-rows'
+import { dataOf } from '@/network/api/api-reply'
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { randomText } from '@/utils/random-text'
 import type { ChatSent } from './chat-session'
 
@@ -22,7 +22,7 @@ interface ChatSenderOptions<Row> {
 export function createChatSender<Row>({ ensureConnected, ask, read }: ChatSenderOptions<Row>) {
   /** Nobody knows whether it has arrived. */
   let unanswered: Draft | null = null
-  return async function send(content: string, type: ChatMessageType = 1): Promise<ChatSent> {
+  return async function send(content: string, type: ChatMessageType = messageTypes.text): Promise<ChatSent> {
     const draft = unanswered?.content === content && unanswered.type === type ? unanswered : { type, content, sendid: randomText(16) }
     unanswered = draft
     const envelope = await ask(draft).catch(() => ensureConnected().then(() => ask(draft)))

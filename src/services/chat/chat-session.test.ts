@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { ChatPart } from '@/core/protocol/chat'
-import type { ChatMessage } from '@/network/message-rows'
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { ChatSession, type ChatSource } from './chat-session'
 
 /** What the service has, by number. */

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
-import type { ChatMessageType, ChatPart } from '@/core/protocol/chat'
+import { messageTypes, type ChatMessageType, type ChatPart } from '@/core/protocol/chat'
 import type { ResultRecord } from '@/core/protocol/result'
-import type { ChatMessage } from '@/network/message-rows'
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 
 /** One chat as it comes over the line. What gets no answer rejects. */
@@ -9,7 +9,7 @@ export interface ChatSource {
   /** Until the service can be asked, and tells what comes. */
   connect(): Promise<void>
   loadHistory(part: ChatPart): Promise<ChatMessage[]>
-  /** Type 1 without one. */
+  /** A text without a type. */
   send(content: string, type?: ChatMessageType): Promise<ChatSent>
   onMessage(handler: (message: ChatMessage) => void): () => void
   /** The message is read, and all before it. Groups count nothing. */
@@ -129,7 +129,7 @@ export class ChatSession {
   }
 
   /** null while another one is on its way. The user's text is his until `ok`; what gets no answer rejects. */
-  async send(content: string, type: ChatMessageType = 1): Promise<ChatSent | null> {
+  async send(content: string, type: ChatMessageType = messageTypes.text): Promise<ChatSent | null> {
     if (this.state.sending) return null
     this.state.sending = true
     try {

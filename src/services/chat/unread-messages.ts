@@ -2,9 +2,9 @@ import { shallowReactive } from 'vue'
 import { renewed } from '@/core/late'
 import { pushChatMessage } from '@/core/protocol/routes'
 import { emit, on } from '@/kit/events'
-import type { MessageService } from '@/network/message-service'
-import { subscribeResumed } from '@/network/resumed'
-import type { SocketClient } from '@/network/socket-client'
+import { subscribeResumed } from '@/network/connection/resumed'
+import type { SocketClient } from '@/network/connection/socket-client'
+import type { MessageService } from '@/network/talk/message-service'
 
 const messagesChangedEvent = 'refreshMessage'
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { DownloadEnd } from '@/kit/download'
-import type { Files } from '@/kit/files'
+import type { DownloadEnd } from '@/kit/files/download'
+import type { Files } from '@/kit/files/files'
 import { removeItem, writeItem } from '@/kit/storage'
 import { downloadRecords } from './download-records'
 import { createLessonDownloads, offlineCacheMembersOnlyText } from './lesson-downloads'

@@ -1,10 +1,10 @@
 import { systemClock } from '@/core/clock'
 import { pause, renewed } from '@/core/late'
 import { errnoPermanentOnly } from '@/core/protocol/errno'
-import type { download } from '@/kit/download'
 import type { AppEvents } from '@/kit/events'
-import type { Files } from '@/kit/files'
-import type { LessonApi, SectionPlay } from '@/network/lesson-api'
+import type { download } from '@/kit/files/download'
+import type { Files } from '@/kit/files/files'
+import type { LessonApi, SectionPlay } from '@/network/lessons/lesson-api'
 import {
   coverName, downloadDir, downloadFilePath, downloadName, downloadRecords, downloadsDir, downloadStatus, isDownloadId, type DownloadRecord, type DownloadStatus,
 } from './download-records'

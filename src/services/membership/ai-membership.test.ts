@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { systemClock } from '@/core/clock'
-import { createMemberService } from '@/network/member-service'
+import { createMemberService } from '@/network/members/member-service'
 import { createAiMembership } from './ai-membership'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -5,8 +5,8 @@ import { joined } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import type { MembershipTerm } from '@/core/protocol/shop'
 import type { AiMembershipOffer } from '@/core/protocol/shop'
-import type { ComputerApi } from '@/network/computer-api'
-import type { MemberService } from '@/network/member-service'
+import type { MemberService } from '@/network/members/member-service'
+import type { ComputerApi } from '@/network/play/computer-api'
 import type { Membership } from './vip-state'
 
 export type AiMembership = ReturnType<typeof createAiMembership>

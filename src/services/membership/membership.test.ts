@@ -9,7 +9,7 @@ import { computeVipState, trackVipExpiry, type VipState } from './vip-state'
 
 const navigatePage = vi.hoisted(() => vi.fn())
 vi.mock('@/utils/navigation', () => ({ navigatePage, getTopPage: () => null }))
-vi.mock('@/utils/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
+vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
 
 const now = new Date(2027, 4, 3, 10).getTime()
 const open = { opened: true, validity: '', remainTime: '' }

@@ -3,8 +3,8 @@ import { getPages, type Query } from '@/kit/pages'
 import { getTopPage } from '@/utils/navigation'
 import { safeDecodeParam } from '@/utils/page-param'
 import { stored } from '@/utils/stored'
-import { trackEvent } from '@/utils/track'
-import { usageEventVipGateShow } from '@/utils/usage-events'
+import { trackEvent } from '@/utils/usage/track'
+import { usageEventVipGateShow } from '@/utils/usage/usage-events'
 
 // Where a user was when he met something that costs money: the purchase page hears of it.
 

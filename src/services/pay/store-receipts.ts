@@ -3,7 +3,7 @@ import { record, textOf } from '@/core/json'
 import { errnoOk, errnoReceiptFalse, errnoReceiptOther, errnoReceiptUsed } from '@/core/protocol/errno'
 import type { ResultRecord } from '@/core/protocol/result'
 import type { StoreReceipt } from '@/core/protocol/shop'
-import { KeptList } from '@/utils/kept-list'
+import { KeptList } from '@/utils/kept/kept-list'
 
 export type StoreReceipts = ReturnType<typeof createStoreReceipts>
 

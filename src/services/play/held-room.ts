@@ -2,8 +2,8 @@ import type { Clock } from '@/core/clock'
 import { EventEmitter } from '@/core/event-emitter'
 import { textOf } from '@/core/json'
 import type { PlayData, PlayPayload } from '@/core/protocol/room'
+import { lastLines, normalizeRoomChatMessage } from './chat/room-chat'
 import { normalizePlayPayload } from './play-data'
-import { lastLines, normalizeRoomChatMessage } from './room-chat'
 import { changedRoom, emptyRoom, type RoomEvents, type RoomFacts, type RoomState } from './room-state'
 
 interface HeldRoomOptions {

@@ -3,7 +3,7 @@ import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { PlayData, PlayPayload, RoomRole } from '@/core/protocol/room'
 import type { Side } from '@/rules/board'
 import { numberOr } from '@/rules/value'
-import { sameId } from './room-player'
+import { sameId } from './players/room-player'
 
 /** The room as this device holds it: the service's record, the moves since then, and what came beside it. */
 export interface HeldPlayData extends PlayData {

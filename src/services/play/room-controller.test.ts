@@ -4,7 +4,7 @@ import type { ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
 import { LocalService } from '../../../service/testing/local-service'
-import { clockRowAt } from './room-clock'
+import { clockRowAt } from './clock/room-clock'
 import { TestPhone } from './testing/test-phone'
 import { friendTable, ratedTable, startGame } from './testing/test-table'
 

@@ -4,9 +4,9 @@ import type { Side } from '@/rules/board'
 import { startBoardFen } from '@/rules/fen'
 import type { MovePoints } from '@/rules/move-text'
 import { readWireMove } from '@/rules/wire-move'
+import type { RoomChatMessage } from './chat/room-chat'
+import { clockRowAt, newerClocks, stoppedClocks, type ClockSnapshot } from './clock/room-clock'
 import { playDataFen, playDataStep, resolveViewerSide, roomPlayStatus, type HeldPlayData } from './play-data'
-import type { RoomChatMessage } from './room-chat'
-import { clockRowAt, newerClocks, stoppedClocks, type ClockSnapshot } from './room-clock'
 
 /** What the room knows by itself; the rest follows from it. */
 export interface RoomFacts {

@@ -1,6 +1,6 @@
 import { succeeded } from '@/core/protocol/result'
-import type { ApiClient } from '@/network/api-client'
-import { dataOf } from '@/network/api-reply'
+import type { ApiClient } from '@/network/api/api-client'
+import { dataOf } from '@/network/api/api-reply'
 import { clampPassed } from '@/rules/endings/endgame-series'
 import { currentUid } from '@/utils/stored'
 import { accountRecord } from './account-record'

@@ -76,7 +76,7 @@ export class MistakeDrillController {
     this.update({ userMove: formatIccsMove(from, to) })
     const after = parseFenBoard(applyStepToFen(rootFen, this.state.userMove))
     const other = otherSide(side)
-    if (!hasLegalMove(after, other)) this.update({ terminal: isSideInCheck(after, other) ? '绝杀' : '困毙' })
+    if (!hasLegalMove({ board: after, side: other })) this.update({ terminal: isSideInCheck(after, other) ? '绝杀' : '困毙' })
     // What is best or ends the game needs no second look.
     if (this.isCorrect()) this.finish(null)
     else this.probe()

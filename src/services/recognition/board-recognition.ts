@@ -1,8 +1,8 @@
 import { ref, shallowReactive } from 'vue'
 import { Newest } from '@/core/late'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
+import { readImageAsJpeg } from '@/kit/files/images'
 import { request, type HttpOptions } from '@/kit/http'
-import { readImageAsJpeg } from '@/kit/images'
 import { parseRecognitionReply, type RecognitionResult } from './recognition-reply'
 
 type Recognized = RecognitionResult & { ok: true }

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
 import { BoardRecognition } from './board-recognition'
-import { repairRecognizedGenerals } from './recognized-generals'
 import { parseRecognitionReply } from './recognition-reply'
+import { repairRecognizedGenerals } from './recognized-generals'
 
 const toasts = vi.hoisted((): string[] => [])
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => toasts.push(text), showLoading() {}, hideLoading() {} }))
-vi.mock('@/kit/images', () => ({ readImageAsJpeg: async () => ({ blob: new Blob(['photo']), address: 'data:photo' }) }))
+vi.mock('@/kit/files/images', () => ({ readImageAsJpeg: async () => ({ blob: new Blob(['photo']), address: 'data:photo' }) }))
 
 describe('the generals of a photo', () => {
   const figures = (change: (row: number[], y: number) => void = () => {}) => (board: string) =>

@@ -1,10 +1,10 @@
 import { resolveShareCardPath, type ShareCard } from '@/core/protocol/share-card'
 import { toast } from '@/kit/dialogs'
 import { relaunch, switchTab } from '@/kit/pages'
-import { openRoomPage } from '@/services/play/room-navigation'
+import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { navigatePage } from '@/utils/navigation'
 import { homeRoute } from '@/utils/product'
-import { isAllowedWebUrl } from '@/utils/web-url'
+import { isAllowedWebUrl } from '@/utils/web/web-url'
 
 /** Opens what a card in a chat points to. */
 export async function openShareCardTarget(card: ShareCard): Promise<void> {

@@ -1,8 +1,8 @@
 import { copyText } from '@/kit/clipboard'
 import { toast } from '@/kit/dialogs'
 import { systemShare } from '@/kit/share'
-import { errorText } from '@/network/net-log'
-import { openExternalUrl } from '@/utils/external-url'
+import { errorText } from '@/network/connection/net-log'
+import { openExternalUrl } from '@/utils/web/external-url'
 import type { ShareAction, WechatScene } from './share-channels'
 import type { ShownShare } from './share-info'
 

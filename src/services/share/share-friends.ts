@@ -1,6 +1,6 @@
-import type { MemberService } from '@/network/member-service'
-import type { MessageService } from '@/network/message-service'
-import { defaultAvatarDataUri } from '@/utils/avatar'
+import type { MemberService } from '@/network/members/member-service'
+import type { MessageService } from '@/network/talk/message-service'
+import { defaultAvatarDataUri } from '@/utils/pictures/avatar'
 
 export interface ShareFriend {
   uid: string

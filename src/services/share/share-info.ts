@@ -1,9 +1,9 @@
 import { record, textOf } from '@/core/json'
-import { normalizeShareCard, shareCardTarget, type ShareCard, type ShareCardParts, type SharePayload } from '@/core/protocol/share-card'
 import type { ShareInfo } from '@/core/protocol/chat'
 import { routeGetShare } from '@/core/protocol/routes'
-import { dataOf } from '@/network/api-reply'
-import type { SendMessage } from '@/network/send-message'
+import { normalizeShareCard, shareCardTarget, type ShareCard, type ShareCardParts, type SharePayload } from '@/core/protocol/share-card'
+import { dataOf } from '@/network/api/api-reply'
+import type { SendMessage } from '@/network/connection/send-message'
 import { appDisplayName } from '@/utils/product'
 
 export const defaultShareImage = '/static/brand/share.png'

@@ -1,7 +1,7 @@
-import type { ChatMessageType } from '@/core/protocol/chat'
+import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import { serializeShareCard, type ShareCard } from '@/core/protocol/share-card'
-import type { ChatSent } from '@/services/chat/chat-session'
 import { toUserErrorText } from '@/network/user-error-text'
+import type { ChatSent } from '@/services/chat/chat-session'
 
 /** The chat with somebody, as far as one writes there. */
 export interface ChatWith {
@@ -20,7 +20,7 @@ export async function deliverCard(card: ShareCard, note: string, uids: readonly 
   const delivery: Delivery = { sent: 0, failures: [] }
   for (const uid of new Set(uids.map((one) => one.trim()).filter(Boolean))) {
     const chat = chatWith(uid)
-    const failure = await attempt(() => chat.send(serializeShareCard(card), 10), '发送失败')
+    const failure = await attempt(() => chat.send(serializeShareCard(card), messageTypes.card), '发送失败')
     if (!failure) delivery.sent++
     const reason = failure || (note && (await attempt(() => chat.send(note), '留言发送失败')))
     if (reason) delivery.failures.push(reason)

@@ -3,11 +3,11 @@ import { Newest } from '@/core/late'
 import type { ShareCard, SharePayload } from '@/core/protocol/share-card'
 import { shareCardTarget } from '@/core/protocol/share-card'
 import { toast } from '@/kit/dialogs'
-import type { CheckTextModeration } from '@/network/moderation'
+import type { CheckTextModeration } from '@/network/talk/moderation'
 import { navigatePage } from '@/utils/navigation'
 import { currentUid } from '@/utils/stored'
-import { usageEventShareChannel, usageEventShareOpen } from '@/utils/usage-events'
-import type { UsageFields } from '@/utils/usage-tracker'
+import { usageEventShareChannel, usageEventShareOpen } from '@/utils/usage/usage-events'
+import type { UsageFields } from '@/utils/usage/usage-tracker'
 import { runShareAction, type ShareOverlay } from './share-actions'
 import { getShareEnvironment, resolveShareChannel, shareChannels, type ShareChannel } from './share-channels'
 import type { ShareFriend } from './share-friends'
@@ -16,16 +16,15 @@ import { deliverCard, type ChatWith } from './share-sending'
 
 /** What a page offers beside the channels. */
 export interface ShareTool {
-  key: string
   icon: string
   name: string
+  run(): void
 }
 
 export interface ShareOptions {
   fallback?: ShareFallback
   card?: CardOverrides
   tools?: readonly ShareTool[]
-  onTool?(key: string): void
 }
 
 interface ShareSheetDependencies {
@@ -69,7 +68,6 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
   /** Whose friends the row shows. */
   let owner = ''
   let pending: Promise<ShownShare | null> = Promise.resolve(null)
-  let onTool: ShareOptions['onTool']
 
   function openShareSheet(payload: SharePayload, options: ShareOptions = {}): void {
     if (!dependencies.requireLogin({ resume: () => openShareSheet(payload, options) })) return
@@ -77,7 +75,6 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
     isCurrent = isNewest
     const card = buildShareCard(payload, null, options.card)
     Object.assign(state, { ...closed, selected: [], show: true, card, info: null, sending: false, choosing: '', tools: options.tools ?? [] })
-    onTool = options.onTool
     track(usageEventShareOpen, { kind: card.kind, type: payload.type })
 
     pending = fetchShareInfo(payload, options.fallback)
@@ -189,9 +186,9 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
       const { selected } = state
       state.selected = selected.includes(uid) ? selected.filter((one) => one !== uid) : [...selected, uid]
     },
-    chooseTool(key: string): void {
+    chooseTool(tool: ShareTool): void {
       closeShareSheet()
-      onTool?.(key)
+      tool.run()
     },
     closeOverlay(): void {
       state.overlay = ''

@@ -1,5 +1,5 @@
 import type { SettingName } from '@/core/protocol/settings'
-import type { AccountService } from '@/network/account-service'
+import type { AccountService } from '@/network/members/account-service'
 import type { AppSettings } from './app-settings'
 import type { SoundPlayer } from './sound-player'
 

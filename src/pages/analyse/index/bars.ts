@@ -3,12 +3,12 @@ import { useBoardBars, type BoardBarParts } from '@/components/analysis/board-ba
 import type { AnalyseSettings } from '@/components/analysis/settings'
 import { buttonsAfter } from '@/components/bars/buttons-after'
 import type { Analysis } from '@/components/tree/analysis'
-import type { LinePlay } from '@/components/tree/line-play'
 import { toast } from '@/kit/dialogs'
 import { featureFlags } from '@/utils/feature-flags'
 import { appDisplayName } from '@/utils/product'
 import { shareSheet } from '@/wiring'
 import type { ToolbarButton } from './AnalyseToolbar.vue'
+import type { LinePlay } from './line-play'
 import type { AnalyseRecord } from './record'
 
 interface Parts extends Omit<BoardBarParts, 'keep'> {

@@ -1,6 +1,6 @@
 import { onPage } from '@/kit/pages'
-import { trackEvent } from '@/utils/track'
-import { usageEventPageLoadPhase } from '@/utils/usage-events'
+import { trackEvent } from '@/utils/usage/track'
+import { usageEventPageLoadPhase } from '@/utils/usage/usage-events'
 
 const slowMs = 2400
 

@@ -1,13 +1,14 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { pickRecordFile, readPickedRecord, recordErrorText } from '@/components/records/record-file'
 import { loadStoredRecord } from '@/components/records/stored-record'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { recordDisplayTitle, recordMeta, type GameRecord, type RecordHeader, type RecordLibrary } from '@/records/game-record'
 import { recordToTreeNodes } from '@/records/record-tree'
+import { formatPosition } from '@/rules/position'
 import { queueModal } from '@/utils/modal-queue'
-import { trackEvent } from '@/utils/track'
-import { usageEventRecordImport } from '@/utils/usage-events'
+import { trackEvent } from '@/utils/usage/track'
+import { usageEventRecordImport } from '@/utils/usage/usage-events'
+import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 
 const noticeMs = 2500
 
@@ -37,7 +38,7 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   }
 
   function loadGame(record: GameRecord): Promise<void> {
-    const tree = { fen: record.fen, nodes: recordToTreeNodes(record), mainline: 'first' as const }
+    const tree = { fen: formatPosition(record.start), nodes: recordToTreeNodes(record), mainline: 'first' as const }
     return load(tree, { meta: recordMeta(record) }, { src: 'file', fmt: record.format }, record.dropped)
   }
 

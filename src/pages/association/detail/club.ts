@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import type { ClubInfo } from '@/network/members/club-rows'
 import { toUserErrorText } from '@/network/user-error-text'
-import type { ClubInfo } from '@/network/club-rows'
 import { clubService } from '@/page-services'
 import { ensureSocketConnected } from '@/wiring'
 

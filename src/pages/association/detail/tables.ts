@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { onPage } from '@/kit/pages'
-import type { ClubTable } from '@/network/club-rows'
+import type { ClubTable } from '@/network/members/club-rows'
 import { usePagedList, type ListPage } from '@/utils/paged-list'
 
 const pollMs = 3000

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { toast } from '@/kit/dialogs'
-import { createLessonApi } from '@/network/lesson-api'
+import { createLessonApi } from '@/network/lessons/lesson-api'
 import { navigatePage } from '@/utils/navigation'
 import { useLesson } from './lesson'
 import { useStage } from './stage'
@@ -9,7 +9,7 @@ const { playback, init } = vi.hoisted(() => ({
   playback: { playSectionid: '', isVideoPlaying: false, curTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
   init: { isbuy: 0, lesson: { price: 39 }, record: { sectionid: 0, title: '' } },
 }))
-vi.mock('@/components/lesson/playback', () => ({ useLessonPlayback: () => playback }))
+vi.mock('../video/playback', () => ({ useLessonPlayback: () => playback }))
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
 vi.mock('@/kit/pages', () => ({ onPage: vi.fn() }))
 vi.mock('@/utils/navigation', () => ({ navigatePage: vi.fn() }))

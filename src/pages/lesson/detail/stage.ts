@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { useLessonPlayback } from '@/components/lesson/playback'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { toast } from '@/kit/dialogs'
-import { sectionType, type CatalogSection, type LessonRecord } from '@/network/lesson-rows'
+import { sectionType, type CatalogSection, type LessonRecord } from '@/network/lessons/lesson-rows'
 import { navigatePage } from '@/utils/navigation'
+import { useLessonPlayback } from '../video/playback'
 import type { Lesson } from './lesson'
 
 type Id = string | number

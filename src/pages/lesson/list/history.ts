@@ -1,3 +1,3 @@
-import { useSearchHistory } from '@/utils/search-history'
+import { useSearchHistory } from '@/utils/kept/search-history'
 
 export const useLessonSearches = () => useSearchHistory('lessonSearchHistory', 20)

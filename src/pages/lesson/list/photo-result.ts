@@ -1,4 +1,4 @@
-import type { LessonCategory } from '@/network/lesson-rows'
+import type { LessonCategory } from '@/network/lessons/lesson-rows'
 import type { Phase, PositionClass } from '@/rules/position-class'
 
 const phases: Record<Phase, string> = { opening: '开局', middle: '中局', endgame: '残局' }

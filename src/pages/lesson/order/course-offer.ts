@@ -1,10 +1,10 @@
-import { readLessonSpec, type LessonSpec } from '@/components/pay/lesson-spec'
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import type { LessonPurchase, LessonSpecRow, Payable, SeriesPurchase } from '@/core/protocol/shop'
 import type { CouponRow } from '@/core/protocol/wallet'
-import { normalizeSeriesBundle } from '@/network/lesson-rows'
-import { readPayMethods, type PayMethod } from '@/network/shop-api'
-import { readCoupon, type Coupon } from '@/network/wallet-api'
+import { normalizeSeriesBundle } from '@/network/lessons/lesson-rows'
+import { readPayMethods, type PayMethod } from '@/network/wallet/shop-api'
+import { readCoupon, type Coupon } from '@/network/wallet/wallet-api'
+import { readLessonSpec, type LessonSpec } from './lesson-spec'
 
 /** What is for sale on the page: a course, or a whole series of them. */
 export interface CourseOffer {

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
-import { specDaysText, type LessonSpec } from '@/components/pay/lesson-spec'
-import type { Coupon } from '@/network/wallet-api'
+import type { Coupon } from '@/network/wallet/wallet-api'
 import type { CourseOffer } from './course-offer'
+import { specDaysText, type LessonSpec } from './lesson-spec'
 
 const cents = (yuan: number): number => Math.round(yuan * 100) / 100
 

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { followPosts } from '@/components/forum/post-changed'
-import { createForumApi } from '@/network/forum-api'
+import { createForumApi } from '@/network/talk/forum-api'
+import { followPosts } from '../forum/post-changed'
 import { usePostComments } from './post-comments'
 
 /** What the service has. */

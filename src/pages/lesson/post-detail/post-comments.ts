@@ -4,14 +4,14 @@ import { useCommentDraft } from '@/components/comments/comment-draft'
 import { toggleLike } from '@/components/comments/comment-like'
 import { removeAfterAsking } from '@/components/comments/removal'
 import { unlessGone } from '@/components/comments/unless-gone'
-import { forumTalk } from '@/components/forum/forum-talk'
-import { tellPostChanged } from '@/components/forum/post-changed'
 import type { CommentPlace } from '@/core/protocol/comments'
-import type { CommentRecord } from '@/network/comment-api'
+import type { CommentRecord } from '@/network/talk/comment-api'
 import { forumApi } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
 import { sessionState } from '@/utils/session'
 import { requireLogin } from '@/wiring'
+import { forumTalk } from '../forum/forum-talk'
+import { tellPostChanged } from '../forum/post-changed'
 
 const pageSize = 10
 

@@ -1,18 +1,18 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { toggleLike } from '@/components/comments/comment-like'
 import { removeAfterAsking } from '@/components/comments/removal'
-import { followPosts, tellPostChanged } from '@/components/forum/post-changed'
 import { changeFollow, emitFollowsChanged } from '@/components/user/follow-change'
-import { reportUser } from '@/components/user/report-user'
 import type { ReportType } from '@/components/user/report-types'
+import { reportUser } from '@/components/user/report-user'
 import { joined } from '@/core/late'
 import type { ReportCategory } from '@/core/protocol/reports'
 import { toast } from '@/kit/dialogs'
-import type { PostRecord } from '@/network/forum-api'
+import type { PostRecord } from '@/network/talk/forum-api'
 import { forumApi } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { currentUid } from '@/utils/stored'
 import { requireLogin, shareSheet } from '@/wiring'
+import { followPosts, tellPostChanged } from '../forum/post-changed'
 
 export const postReportReasons: readonly ReportType[] = [
   { type: 'sex', name: '色情|广告|政治敏感' },

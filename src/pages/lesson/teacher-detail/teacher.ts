@@ -1,13 +1,13 @@
 import { onScopeDispose, proxyRefs, shallowRef, watch } from 'vue'
 import { collectChangedEvent } from '@/components/lesson/collect'
-import { toggleTeacher } from '@/components/lesson/teacher-heart'
 import { Newest } from '@/core/late'
 import { on } from '@/kit/events'
-import type { TeacherDetail } from '@/network/teacher-api'
+import type { TeacherDetail } from '@/network/lessons/teacher-api'
 import { teacherApi } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { sessionState } from '@/utils/session'
 import { shareSheet } from '@/wiring'
+import { toggleTeacher } from '../teacher-heart'
 
 /** Who he is, and the user's heart. */
 export function useTeacher(id: string) {

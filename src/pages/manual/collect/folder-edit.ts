@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
-import { folderTabs, type FolderTabs } from '@/components/records/folder-tabs'
+import { folderTabs, type FolderTabs } from '@/components/collections/folder-tabs'
 import { toldChange } from '@/components/records/told-change'
 import { Newest } from '@/core/late'
 import type { FolderRequest } from '@/core/protocol/collections'

@@ -4,6 +4,7 @@ import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { TreeSave } from '@/components/tree/tree-save'
 import { toast } from '@/kit/dialogs'
+import { formatPosition } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 
@@ -37,8 +38,7 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
   }
 
   function editPosition(): void {
-    const { boardPart, side } = tree.exportSource()
-    edit.loadFen(`${boardPart} ${side}`, turned.value)
+    edit.loadFen(formatPosition(tree.exportSource().start), turned.value)
     editing.value = true
   }
 

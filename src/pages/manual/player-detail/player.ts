@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { toast } from '@/kit/dialogs'
-import type { PlayerRow } from '@/network/library-rows'
+import type { PlayerRow } from '@/network/library/library-rows'
 import { libraryService } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { ensureSocketConnected, requireLogin, shareSheet } from '@/wiring'

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { RecordSearchForm } from '@/network/record-search'
+import type { RecordSearchForm } from '@/network/records/record-search'
 import type { Side } from '@/rules/board'
 
 export type AdvancedSearch = ReturnType<typeof useAdvancedSearch>

@@ -1,15 +1,16 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { useOpenChat } from '@/components/chat/open-chat'
+import { messageTypes } from '@/core/protocol/chat'
 import { succeeded } from '@/core/protocol/result'
 import { serializeShareCard } from '@/core/protocol/share-card'
 import { toast } from '@/kit/dialogs'
-import type { ChatMessage } from '@/network/message-rows'
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { emitMessagesChanged } from '@/services/chat/unread-messages'
 import { openContentPick } from '@/services/share/content-pick'
 import { queueModal } from '@/utils/modal-queue'
-import { trackEvent } from '@/utils/track'
 import { untilThere } from '@/utils/until-there'
-import { usageEventShareChannel } from '@/utils/usage-events'
+import { trackEvent } from '@/utils/usage/track'
+import { usageEventShareChannel } from '@/utils/usage/usage-events'
 import { api, createPrivateChatController, ensureSocketConnected, memberService } from '@/wiring'
 
 /** The chat with one person. */
@@ -36,7 +37,7 @@ export function usePrivateChat(friendid: string) {
   async function sendPicked(kind: 'chess' | 'lesson'): Promise<void> {
     const card = await openContentPick(kind, nickname.value)
     if (!card) return
-    const ok = await chat.send(serializeShareCard(card), 10)
+    const ok = await chat.send(serializeShareCard(card), messageTypes.card)
     trackEvent(usageEventShareChannel, { kind: card.kind, channel: 'dm', ok, from: 'chat' })
   }
 

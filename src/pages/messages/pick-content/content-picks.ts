@@ -1,4 +1,4 @@
-import type { FolderTabs } from '@/components/records/folder-tabs'
+import type { FolderTabs } from '@/components/collections/folder-tabs'
 import type { ShareCard } from '@/core/protocol/share-card'
 import { usePagedList, type ListPage, type PagedList } from '@/utils/paged-list'
 

@@ -3,7 +3,7 @@ import { recordRoundCount, recordRowTitle, type RecordRowVm } from '@/components
 import { isPlainObject, numberOf, record, textOf } from '@/core/json'
 import type { ChessData } from '@/core/protocol/records'
 import { normalizeShareCard, type ShareCard } from '@/core/protocol/share-card'
-import { dataOf } from '@/network/api-reply'
+import { dataOf } from '@/network/api/api-reply'
 import { defaultShareImage } from '@/services/share/share-info'
 import { ensureSocketConnected, recordService } from '@/wiring'
 import type { ContentPickItem } from './content-picks'

@@ -1,6 +1,6 @@
 import { record, records, textOf, type FieldsOf } from '@/core/json'
 import type { CourseLevelOffer, PlanOffer } from '@/core/protocol/shop'
-import { readPlan, type Plan } from '@/network/shop-api'
+import { readPlan, type Plan } from '@/network/wallet/shop-api'
 import { readTerm } from '@/services/membership/ai-membership'
 import { lessonProductKey, trackVipExpiry, type VipState } from '@/services/membership/vip-state'
 

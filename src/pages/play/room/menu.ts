@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
-import type { RoomLeaving } from './leaving'
 import type { MenuAction } from './PlayActionMenu.vue'
-import type { RoomVotes } from './votes'
+import type { RoomVotes } from './votes/votes'
+import type { RoomLeaving } from './ways/leaving'
 
 export type RoomMenu = ReturnType<typeof useRoomMenu>
 

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { routeGetPlayData, routeVote } from '@/core/protocol/routes'
-import { emitResumed } from '@/network/resumed'
+import { emitResumed } from '@/network/connection/resumed'
 import { ratedTable, type TestTable } from '@/services/play/testing/test-table'
 import { sessionState } from '@/utils/session'
 import { LocalService } from '../../../../service/testing/local-service'
-import { useRoomEntry } from './entry'
-import { useRoomLeaving } from './leaving'
 import { useRoomGame } from './room-game'
 import { useRoomTable } from './table'
-import { useRoomVotes } from './votes'
+import { useRoomVotes } from './votes/votes'
+import { useRoomEntry } from './ways/entry'
+import { useRoomLeaving } from './ways/leaving'
 
 const heard = vi.hoisted((): string[] => [])
 const line = vi.hoisted(() => ({ isOpen: true }))

@@ -1,10 +1,10 @@
 import { computed, proxyRefs } from 'vue'
 import { otherSide } from '@/rules/board'
+import { defaultMatchTimeRule, normalizeMatchTimeRule } from '@/services/play/clock/time-rule'
 import { playDataStep, roomPlayStatus } from '@/services/play/play-data'
-import type { RoomArgs } from '@/services/play/room-args'
+import { pickRedBlack, sameId } from '@/services/play/players/room-player'
 import { ratedRoomHint, roomModeOf, roomTypeFriend, roomTypeLevel, roomTypeRated, type RoomMode } from '@/services/play/room-mode'
-import { pickRedBlack, sameId } from '@/services/play/room-player'
-import { defaultMatchTimeRule, normalizeMatchTimeRule } from '@/services/play/time-rule'
+import type { RoomArgs } from '@/services/play/ways/room-args'
 import type { RoomGame } from './room-game'
 
 export type RoomTable = ReturnType<typeof useRoomTable>

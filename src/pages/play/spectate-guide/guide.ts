@@ -5,10 +5,10 @@ import { buttonsAfter } from '@/components/bars/buttons-after'
 import { Newest } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { pushChessMove } from '@/core/protocol/routes'
-import { subscribeResumed } from '@/network/resumed'
+import { subscribeResumed } from '@/network/connection/resumed'
 import { normalizePlayPayload, type HeldPlayData } from '@/services/play/play-data'
-import { pickRedBlack } from '@/services/play/room-player'
-import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watched-game'
+import { pickRedBlack } from '@/services/play/players/room-player'
+import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watching/watched-game'
 import { ensureSocketConnected, roomService, socketClient } from '@/wiring'
 
 type Room = Partial<Pick<HeldPlayData, 'players' | 'initMap' | 'moves'>>

@@ -8,7 +8,7 @@ import { useEndingPractice } from './practice'
 
 const reports = vi.hoisted(() => [] as unknown[])
 vi.mock('@/kit/dialogs', () => ({ toast: () => {} }))
-vi.mock('@/utils/track', () => ({ trackEvent: () => {} }))
+vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {} }))
 vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
   engineService: { getData: async () => ({ errno: 0, message: '', data: null }), stopHighData: async () => {}, onAnalyseAnalyseData: () => () => {} },

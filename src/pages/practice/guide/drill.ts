@@ -1,8 +1,8 @@
 import { computed, proxyRefs, shallowReactive } from 'vue'
 import type { RecordRowVm } from '@/components/records/record-row'
 import type { Role } from '@/core/protocol/trees'
-import type { PositionLesson } from '@/network/position-lessons'
-import type { EndingCategory, KjCategory, MistakeFen } from '@/network/tutor-rows'
+import type { PositionLesson } from '@/network/lessons/position-lessons'
+import type { EndingCategory, KjCategory, MistakeFen } from '@/network/practice/tutor-rows'
 import type { PagedList } from '@/utils/paged-list'
 import type { Tutor } from './tutor'
 

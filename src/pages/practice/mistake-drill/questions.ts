@@ -1,6 +1,6 @@
 import type { Role } from '@/core/protocol/trees'
 import type { Query } from '@/kit/pages'
-import { toRole } from '@/network/tutor-rows'
+import { toRole } from '@/network/practice/tutor-rows'
 import type { Side } from '@/rules/board'
 import { navigatePage } from '@/utils/navigation'
 import { safeDecodeParam } from '@/utils/page-param'

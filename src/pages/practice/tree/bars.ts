@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
+import type { Collect } from '@/components/collections/collect'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
-import type { Collect } from '@/components/records/collect'
 import type { TreeSource } from '@/services/practice/opening-tree-session'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigateBackOrHome, navigatePage } from '@/utils/navigation'

@@ -5,7 +5,7 @@ import { useLessonSearch } from './lesson-search'
 
 const service = vi.hoisted(() => ({ rows: [] as object[], isOnline: true, asked: [] as LessonTreeQuery[] }))
 
-vi.mock('@/utils/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
+vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
 vi.mock('@/wiring', () => ({
   treeService: {
     async getQpzj(query: LessonTreeQuery) {

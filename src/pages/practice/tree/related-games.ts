@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
+import { matchRecordRowVm, type RecordRowVm } from '@/components/records/record-row'
 import { textOf, type FieldsOf } from '@/core/json'
 import type { TreeGame } from '@/core/protocol/trees'
-import { matchRecordRowVm, type RecordRowVm } from '@/components/records/record-row'
 import type { TreeMoveItem } from '@/services/practice/opening-layer'
 import type { OpeningTreeSession } from '@/services/practice/opening-tree-session'
 import { usePagedList } from '@/utils/paged-list'

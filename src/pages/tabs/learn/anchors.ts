@@ -1,4 +1,4 @@
-import type { DaySection } from '@/network/learn-rows'
+import type { DaySection } from '@/network/lessons/learn-rows'
 import type { LearnHomeFeature } from './home'
 
 /** What every day's section begins with, and nobody needs to read. */

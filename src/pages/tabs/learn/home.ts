@@ -4,11 +4,11 @@ import { record } from '@/core/json'
 import { Newest } from '@/core/late'
 import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
-import { readLearnHome, type DaySection } from '@/network/learn-rows'
-import { normalizeLessonRows, type LessonRow } from '@/network/lesson-rows'
+import { readLearnHome, type DaySection } from '@/network/lessons/learn-rows'
+import { normalizeLessonRows, type LessonRow } from '@/network/lessons/lesson-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 import { learnApi } from '@/page-services'
-import { swrMerge, swrRead, userScopedKey } from '@/utils/swr'
+import { swrMerge, swrRead, userScopedKey } from '@/utils/kept/swr'
 
 /** Sections that show so many lessons may have more. */
 const shortSection = 4

@@ -2,8 +2,8 @@ import type { Clock } from '@/core/clock'
 import { EventEmitter } from '@/core/event-emitter'
 import type { ResultRecord } from '@/core/protocol/result'
 import type { PushName, Route } from '@/core/protocol/socket-ops'
-import type { SendMessage } from '@/network/send-message'
-import type { PushEvents } from '@/network/socket-client'
+import type { SendMessage } from '@/network/connection/send-message'
+import type { PushEvents } from '@/network/connection/socket-client'
 
 const requestLimitMs = 10_000
 

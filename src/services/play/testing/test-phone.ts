@@ -1,13 +1,13 @@
 import type { Clock } from '@/core/clock'
 import type { ResultRecord } from '@/core/protocol/result'
 import type { PushName, Route } from '@/core/protocol/socket-ops'
-import { createMatchService } from '@/network/match-service'
-import { createRoomService } from '@/network/room-service'
+import { createMatchService } from '@/network/play/match-service'
+import { createRoomService } from '@/network/play/room-service'
 import { parseMoveCoords } from '@/rules/move-text'
-import { checkActiveRoom } from '../active-room'
-import { InviteManager } from '../invite-manager'
-import { MatchController } from '../match-controller'
+import { InviteManager } from '../friends/invite-manager'
+import { MatchController } from '../matching/match-controller'
 import { RoomController } from '../room-controller'
+import { checkActiveRoom } from '../ways/active-room'
 import { TestLine } from './test-line'
 
 /** An app's way to its game server. */

@@ -1,0 +1,297 @@
+import type { Group } from 'konva/lib/Group'
+import type { Layer } from 'konva/lib/Layer'
+import type { Image } from 'konva/lib/shapes/Image'
+import type { Stage } from 'konva/lib/Stage'
+import type { BoardView } from '@/board/board-view'
+import { cellCentre, cellCorner, scene, tapAt, trayLetters, traySpot, type Spot } from '@/board/geometry'
+import { emptyBoard } from '@/rules/board'
+import { parseFenBoard } from '@/rules/fen'
+import { turnPoint, type BoardPoint } from '@/rules/point'
+import type { BoardArt } from './art'
+import { drawTrayCount, EditTray } from './edit-tray'
+import { Marks } from './marks'
+import { countChanges, isSameSquare, pieceSet, seatPieces } from './pieces'
+import { drawArrows, drawBadge } from './review-drawing'
+import { sharpArt } from './sharp-art'
+import { Slides } from './slides'
+import { takeCanvas } from './spare-canvas'
+import { lift, onPixels, pieceSprite, putSharp, type BoardEngine, type Sprite } from './sprites'
+import { drawTarget } from './target-drawing'
+import { noteDrawnBoard } from './visible-sprites'
+
+interface BoardSceneOptions {
+  host: HTMLDivElement
+  engine: BoardEngine
+  art: BoardArt
+  onTap(place: BoardPoint | string): void
+  /** Once for each new position, when its pieces stand. */
+  onLanded(position: string): void
+}
+
+/** Two plies change four squares; what differs in more is another position. */
+const mostSliding = 4
+
+/** Draws one board: what it was given last, to which the pieces are at most on their way. */
+export class BoardScene {
+  private readonly engine: BoardEngine
+  private readonly host: HTMLDivElement
+  private readonly art: BoardArt
+  private readonly onTap: BoardSceneOptions['onTap']
+  private readonly onLanded: BoardSceneOptions['onLanded']
+
+  private readonly stage: Stage
+  private readonly layer: Layer
+  /** All that belongs to the board; the position editor draws it lower. */
+  private readonly table: Group
+  private readonly ground: Image
+  private readonly topStrip: Image
+  private readonly bottomStrip: Image
+  private readonly marks: Marks
+  private readonly tray: EditTray
+  private readonly resting: Group
+  private readonly flying: Group
+  private readonly sprites: readonly Sprite[]
+  private readonly slides: Slides
+  private readonly resizes = new ResizeObserver(() => this.refreshScale())
+
+  /** Device pixels to one unit of the scene. */
+  private pixels = 1
+  private view: BoardView = { position: '' }
+  private board = emptyBoard()
+
+  constructor({ engine, host, art, onTap, onLanded }: BoardSceneOptions) {
+    this.engine = engine
+    this.host = host
+    this.art = art
+    this.onTap = onTap
+    this.onLanded = onLanded
+    this.stage = new engine.Stage({ container: host, width: host.clientWidth, height: host.clientHeight, listening: false })
+    this.layer = new engine.Layer({ listening: false })
+    this.layer.canvas = takeCanvas(engine)
+    this.stage.add(this.layer)
+    this.table = this.addGroup(this.layer)
+
+    const { pictures } = art
+    this.ground = new engine.Image({ image: undefined })
+    this.topStrip = new engine.Image({ image: pictures.border1, x: 39, y: 8, width: 642, height: 19 })
+    this.bottomStrip = new engine.Image({ image: pictures.border2, x: 39, y: scene.height - 36, width: 642, height: 19 })
+    this.table.add(this.ground, this.topStrip, this.bottomStrip)
+    const under = this.addGroup(this.table)
+
+    this.tray = new EditTray(engine, art, this.addGroup(this.table))
+    this.resting = this.addGroup(this.table)
+    this.addDrawing((canvas) => this.drawTrayCounts(canvas))
+    this.flying = this.addGroup(this.table)
+    this.addDrawing((canvas) => this.drawTargets(canvas))
+    this.addDrawing((canvas) => this.drawHighlights(canvas))
+    this.marks = new Marks({ engine, art, host, under, over: this.addGroup(this.table) })
+    this.addDrawing((canvas) => this.drawReview(canvas))
+
+    this.sprites = pieceSet.map((letter) => pieceSprite(engine, letter))
+    this.resting.add(...this.sprites.map(({ node }) => node))
+    this.slides = new Slides(engine)
+
+    // Presses reach the element itself; the engine's own listeners would only slow down scrolling.
+    this.stage.content.style.pointerEvents = 'none'
+    host.addEventListener('pointerdown', this.pressed)
+    this.refreshScale()
+    this.resizes.observe(host)
+    if (__TEST_HOOKS__) noteDrawnBoard(host, this.layer, this.ground)
+  }
+
+  destroy(): void {
+    this.resizes.disconnect()
+    this.host.removeEventListener('pointerdown', this.pressed)
+    this.slides.destroy()
+    this.marks.destroy()
+    this.stage.destroy()
+  }
+
+  show(next: BoardView): void {
+    const before = this.view
+    this.view = { ...next }
+    const isLaidOut = Boolean(next.turned) === Boolean(before.turned) && Boolean(next.editing) === Boolean(before.editing)
+    if (!isLaidOut) this.layOut()
+    if (next.position !== before.position) this.seat(next.position, isLaidOut)
+    this.placeMarks()
+  }
+
+  /** A phone may have thrown the canvas away in the background. */
+  repaint(): void {
+    this.refreshScale()
+    this.layer.getCanvas().setSize(this.stage.width(), this.stage.height())
+    this.layer.batchDraw()
+    this.marks.wake()
+  }
+
+  private layOut(): void {
+    const { turned = false, editing = false } = this.view
+    const { border1, border2, vertical1, vertical2 } = this.art.pictures
+    this.topStrip.image(turned ? vertical1 : border1)
+    this.bottomStrip.image(turned ? vertical2 : border2)
+    this.table.y(editing ? scene.editDrop : 0)
+    this.tray.show(editing, turned)
+    this.refreshScale()
+    this.placePieces()
+  }
+
+  private seat(position: string, isLaidOut: boolean): void {
+    const board = parseFenBoard(position)
+    const slides = isLaidOut && countChanges(this.board, board) <= mostSliding
+    this.board = board
+    seatPieces(this.sprites, board)
+    if (!slides) this.placePieces()
+    const shown = this.sprites.filter(({ goal }) => goal)
+    // What comes back lies there at once; what was taken lies under its captor until that has arrived.
+    for (const sprite of this.sprites) if (!sprite.goal) this.putHome(sprite)
+    const taken = shown.filter((sprite) => !this.homeOf(sprite))
+    this.slides.await(shown.filter((sprite) => this.slideHome(sprite)), () => {
+      for (const sprite of taken) if (!this.homeOf(sprite)) this.putHome(sprite)
+      if (!this.slides.areRunning) this.placeMarks()
+      this.onLanded(position)
+    })
+  }
+
+  /** Where the piece belongs: on its square, in the editor's tray, or nowhere. */
+  private homeOf({ square, letter }: Sprite): Spot | null {
+    const { turned = false, editing } = this.view
+    const spot = square ? this.cornerOf(square) : editing ? traySpot(letter, turned) : null
+    return spot && onPixels(spot, this.pixels)
+  }
+
+  private putHome(sprite: Sprite): void {
+    const home = this.homeOf(sprite)
+    this.slides.stop(sprite)
+    sprite.goal = home
+    sprite.node.visible(home !== null)
+    if (home) sprite.node.position(home)
+    if (sprite.node.getParent() !== this.resting) sprite.node.moveTo(this.resting)
+  }
+
+  /** False when it is there or on its way already. */
+  private slideHome(sprite: Sprite): boolean {
+    const home = this.homeOf(sprite)
+    if (!home || (home.x === sprite.goal?.x && home.y === sprite.goal.y)) return false
+    sprite.goal = home
+    sprite.node.moveTo(this.flying)
+    this.slides.start(sprite, home, () => {
+      sprite.node.moveTo(this.resting)
+      this.liftPieces()
+    })
+    return true
+  }
+
+  private placePieces(): void {
+    for (const sprite of this.sprites) this.putHome(sprite)
+    this.liftPieces()
+    this.slides.settle()
+  }
+
+  /** Fits the scene into its element, whatever size that has now. */
+  private refreshScale(): void {
+    const { clientWidth: width, clientHeight: height } = this.host
+    if (!width || !height) return
+    const sceneHeight = this.view.editing ? scene.editHeight : scene.height
+    const scale = Math.min(width / scene.width, height / sceneHeight)
+    // Each new size makes new canvases.
+    if (width !== this.stage.width() || height !== this.stage.height()) this.stage.size({ width, height })
+    this.layer.scale({ x: scale, y: scale })
+    const density = this.layer.getCanvas().getPixelRatio()
+    this.layer.position(onPixels({ x: (width - scene.width * scale) / 2, y: (height - sceneHeight * scale) / 2 }, density))
+    this.sharpen(scale * density)
+  }
+
+  private sharpen(pixels: number): void {
+    const sharp = sharpArt(this.art, pixels)
+    if (sharp.ground === this.ground.image()) return
+    this.pixels = pixels
+    putSharp(this.ground, sharp.ground, pixels)
+    for (const { node, letter } of this.sprites) putSharp(node, sharp.piece(letter), pixels)
+    this.placePieces()
+  }
+
+  private addGroup(parent: Layer | Group): Group {
+    const group = new this.engine.Group()
+    parent.add(group)
+    return group
+  }
+
+  private addDrawing(draw: (canvas: CanvasRenderingContext2D) => void): void {
+    this.table.add(new this.engine.Shape({ sceneFunc: (context) => draw(context._context) }))
+  }
+
+  /** And back: turning is its own inverse. */
+  private seen(square: BoardPoint): BoardPoint {
+    return this.view.turned ? turnPoint(square) : square
+  }
+
+  private cornerOf(square: BoardPoint): Spot {
+    return cellCorner(this.seen(square))
+  }
+
+  private liftPieces(): void {
+    const { picked } = this.view
+    const isPicked = ({ square }: Sprite) => typeof picked === 'object' && picked !== null && isSameSquare(square, picked)
+    for (const sprite of this.sprites) lift(sprite.node, sprite.node.getParent() === this.flying || isPicked(sprite))
+  }
+
+  private placeMarks(): void {
+    const { picked, lastMove, turned = false, editing, halo } = this.view
+    const stands = !this.slides.areRunning
+    const move = editing ? null : lastMove
+    this.marks.show({
+      lastFrom: move ? this.cornerOf(move.from) : null,
+      lastTo: move && stands ? this.cornerOf(move.to) : null,
+      picked: typeof picked === 'string' ? traySpot(picked, turned) : picked ? this.cornerOf(picked) : null,
+      halo: halo && stands && !editing ? this.cornerOf(halo) : null,
+    })
+    this.liftPieces()
+    this.layer.batchDraw()
+  }
+
+  private drawTargets(canvas: CanvasRenderingContext2D): void {
+    const { targets = [], editing } = this.view
+    if (editing) return
+    for (const target of targets) drawTarget(canvas, cellCentre(this.seen(target)), Boolean(this.board[target.y]?.[target.x]))
+  }
+
+  private drawHighlights(canvas: CanvasRenderingContext2D): void {
+    const { highlights = [], editing } = this.view
+    if (editing) return
+    canvas.strokeStyle = 'rgb(255 255 255 / .85)'
+    canvas.lineWidth = 1.6
+    for (const square of highlights) {
+      const { x, y } = cellCentre(this.seen(square))
+      canvas.beginPath()
+      canvas.arc(x, y, 24, 0, 2 * Math.PI)
+      canvas.stroke()
+    }
+  }
+
+  /** What speaks of a position appears when its pieces stand. */
+  private drawReview(canvas: CanvasRenderingContext2D): void {
+    const { arrows = [], badge, editing } = this.view
+    if (editing || this.slides.areRunning) return
+    drawArrows(canvas, arrows.map((arrow) => ({ ...arrow, from: this.seen(arrow.from), to: this.seen(arrow.to) })))
+    if (badge) drawBadge(canvas, { ...badge, at: this.seen(badge.at) })
+  }
+
+  private drawTrayCounts(canvas: CanvasRenderingContext2D): void {
+    const { turned = false, editing } = this.view
+    if (!editing) return
+    for (const letter of trayLetters) {
+      const lying = this.sprites.filter((sprite) => sprite.letter === letter && !sprite.square && !this.slides.moves(sprite))
+      if (lying.length) drawTrayCount(canvas, letter, lying.length, turned)
+    }
+  }
+
+  private readonly pressed = (event: PointerEvent) => {
+    if (!event.isPrimary || event.button !== 0) return
+    const box = this.host.getBoundingClientRect()
+    const scale = this.layer.scaleX()
+    const x = (event.clientX - box.left - this.layer.x()) / scale
+    const y = (event.clientY - box.top - this.layer.y()) / scale - this.table.y()
+    const place = tapAt({ x, y }, this.view)
+    if (place !== null) this.onTap(place)
+  }
+}

@@ -1,0 +1,86 @@
+import { scene, type Spot } from '@/board/geometry'
+import { pieceFrames, type BoardArt } from './art'
+import type { Rectangle } from './atlas-frames'
+import { pieceSet } from './pieces'
+
+const pieceScale = 0.57
+/** A piece overhangs its cell, with its shadow. */
+const pieceRoom = 97
+/** Both pictures are centred by these sizes, not by their frames'. */
+const bodyInset = { x: (scene.cell - 128 * pieceScale) / 2, y: (scene.cell - 132 * pieceScale) / 2 }
+const labelInset = { x: (scene.cell - 99 * pieceScale) / 2, y: (scene.cell - 113 * pieceScale) / 2 }
+
+/** What every frame draws, at the device's own pixels: copying it takes a tenth of the time that scaling takes. */
+class SharpArt {
+  readonly density: number
+  readonly pixels: number
+  private readonly pictures: BoardArt['pictures']
+  private readonly drawn = new Map<string, HTMLCanvasElement>()
+
+  constructor({ density, pictures }: BoardArt, pixels: number) {
+    this.density = density
+    this.pixels = pixels
+    this.pictures = pictures
+  }
+
+  get ground(): HTMLCanvasElement {
+    return this.picture('', scene.width, scene.height, (canvas) => canvas.drawImage(this.pictures.board, 0, 0, scene.width, scene.height))
+  }
+
+  /** It begins at the corner of its cell. */
+  piece(letter: string): HTMLCanvasElement {
+    return this.picture(letter, pieceRoom, pieceRoom, (canvas) => {
+      const [body, label] = pieceFrames(letter)
+      const put = (frame: Rectangle, inset: Spot) => {
+        const [x, y, w, h] = frame.map((length) => length * this.density)
+        canvas.drawImage(this.pictures.chess, x, y, w, h, inset.x, inset.y, frame[2] * pieceScale, frame[3] * pieceScale)
+      }
+      put(body, bodyInset)
+      put(label, labelInset)
+    })
+  }
+
+  /** A phone may throw canvases away in the background. */
+  get isLost(): boolean {
+    return this.drawn.get('')?.getContext('2d')?.getImageData(1, 1, 1, 1).data[3] === 0
+  }
+
+  private picture(name: string, width: number, height: number, draw: (canvas: CanvasRenderingContext2D) => void): HTMLCanvasElement {
+    const known = this.drawn.get(name)
+    if (known) return known
+    const picture = document.createElement('canvas')
+    picture.dataset.letter = name
+    picture.width = Math.ceil(width * this.pixels - 0.01)
+    picture.height = Math.ceil(height * this.pixels - 0.01)
+    const canvas = picture.getContext('2d', { willReadFrequently: true })
+    if (!canvas) throw new Error('no canvas')
+    canvas.imageSmoothingQuality = 'high'
+    canvas.scale(this.pixels, this.pixels)
+    draw(canvas)
+    // Browsers put drawing off until a canvas is shown; the first frame of the board is a bad moment for it.
+    canvas.getImageData(0, 0, 1, 1)
+    this.drawn.set(name, picture)
+    return picture
+  }
+}
+
+/** Newest first: a page whose board gives way to something else goes back and forth between two sizes. */
+let kept: SharpArt[] = []
+
+/** For a board with so many device pixels to one unit of the scene; boards of one size share their pictures. */
+export function sharpArt(art: BoardArt, pixels: number): SharpArt {
+  const known = kept.find((each) => each.pixels === pixels && each.density === art.density && !each.isLost)
+  const sharp = known ?? new SharpArt(art, pixels)
+  kept = [sharp, ...kept.filter((each) => each !== sharp && each.pixels !== pixels)].slice(0, 2)
+  return sharp
+}
+
+/** The pictures one by one: `rest` comes before each. */
+export async function drawAhead(art: BoardArt, pixels: number, rest: () => Promise<void>): Promise<void> {
+  const sharp = sharpArt(art, pixels)
+  const pictures = [() => sharp.ground, ...Array.from(new Set(pieceSet), (letter) => () => sharp.piece(letter))]
+  for (const draw of pictures) {
+    await rest()
+    draw()
+  }
+}

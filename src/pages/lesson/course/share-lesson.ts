@@ -1,0 +1,36 @@
+import { lessonCardDesc } from '@/components/lesson/lesson-card'
+import type { LessonFacts } from '@/components/lesson/lesson-facts'
+import type { ShareTool } from '@/services/share/share-sheet'
+import { navigatePage } from '@/utils/navigation'
+import { shareSheet } from '@/wiring'
+
+interface SharedLesson {
+  id: string
+  lesson: LessonFacts
+  teacherName: string
+}
+
+interface OwnerTools {
+  /** 0: not owned; 1: bought; 2: opened by a membership. */
+  isBuy: number
+  buy(): void
+}
+
+/** Shares a lesson; its owner finds there, too, what else he can do with it. */
+export function shareLesson({ id, lesson, teacherName }: SharedLesson, owner?: OwnerTools): void {
+  const title = lesson.bookname || '象棋课程'
+  const desc = lessonCardDesc({ ...lesson, teacher: teacherName })
+  shareSheet.shareWithFallback({ type: 'lesson', lessonid: id }, { title, image: lesson.image }, {
+    card: { kind: 'lesson', id, title, image: lesson.image, ...(desc && { desc }) },
+    tools: owner ? ownerTools(id, owner) : [],
+  })
+}
+
+function ownerTools(id: string, { isBuy, buy }: OwnerTools): ShareTool[] {
+  if (isBuy <= 0) return []
+  return [
+    { name: '播放设置', icon: 'icon-settings', run: () => void navigatePage('/pages/mine/profile-edit?type=lesson') },
+    { name: '课程详情', icon: 'icon-file-text', run: () => void navigatePage(`/pages/lesson/lesson-detail-more?id=${encodeURIComponent(id)}`) },
+    ...(isBuy === 2 ? [{ name: '购买课程', icon: 'icon-shopping-cart', run: buy }] : []),
+  ]
+}

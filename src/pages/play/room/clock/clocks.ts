@@ -1,0 +1,45 @@
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
+import { systemClock } from '@/core/clock'
+import { onPage } from '@/kit/pages'
+import { clockRowAt } from '@/services/play/clock/room-clock'
+import { soundPlayer } from '@/wiring'
+import type { RoomGame } from '../room-game'
+import type { RoomTable } from '../table'
+
+export type RoomClocks = ReturnType<typeof useRoomClocks>
+
+/** Both players' clocks, which change in the moment that a second ends, and the voice that counts the last ten. */
+export function useRoomClocks(game: RoomGame, table: RoomTable) {
+  const now = ref(Date.now())
+  const clockOf = (seat: number) => clockRowAt(game.state.clocks, game.state.currentUser, seat, now.value)
+  const mySeat = computed(() => (table.bottomSide === 'black' ? 1 : 0))
+  const secondsLeft = computed(() => {
+    const { currentUser } = game.state
+    return currentUser === null ? null : (clockOf(currentUser)?.steptime ?? null)
+  })
+  let stop = () => {}
+
+  function tick(): void {
+    stop()
+    now.value = Date.now()
+    const { clocks, currentUser } = game.state
+    if (!clocks || currentUser === null) return
+    stop = systemClock.after(1000 - ((now.value - clocks.at) % 1000) + 1, tick)
+  }
+
+  watch([() => game.state.clocks, () => game.state.currentUser], tick, { immediate: true, flush: 'sync' })
+  watch(secondsLeft, (seconds) => {
+    if (seconds === null) soundPlayer.stopCountdown()
+    else if (seconds <= 10) soundPlayer.playCount(seconds)
+  })
+  onPage({ onShow: tick })
+  onScopeDispose(() => stop())
+
+  return proxyRefs({
+    myClock: computed(() => clockOf(mySeat.value)),
+    oppClock: computed(() => clockOf(1 - mySeat.value)),
+    /** Whose clock runs. */
+    isMyTurn: computed(() => game.state.currentUser === mySeat.value),
+    isOppTurn: computed(() => game.state.currentUser === 1 - mySeat.value),
+  })
+}

@@ -1,0 +1,90 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { systemClock } from '@/core/clock'
+import { localFailureErrno } from '@/core/protocol/errno'
+import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import { copyText } from '@/kit/clipboard'
+import { toast } from '@/kit/dialogs'
+import { toUserErrorText } from '@/network/user-error-text'
+import type { RoomReply } from '@/services/play/play-data'
+import { normalizeWaitingSeat, sameId } from '@/services/play/players/room-player'
+import { getSessionUid } from '@/utils/session'
+import { woodConfirm } from '@/utils/wood-confirm'
+import { roomService } from '@/wiring'
+import type { RoomGame } from '../room-game'
+import type { RoomTable } from '../table'
+import type { RoomLeaving } from '../ways/leaving'
+
+export type FriendWaiting = ReturnType<typeof useFriendWaiting>
+
+/** The user reads why before the page goes. */
+const readMs = 600
+/** A table of a club where nobody sets up the pieces. */
+const fixedLayout = 3
+
+/** A friend room between its games: who sits where, who is ready, and whose room it is. */
+export function useFriendWaiting(game: RoomGame, { table, leaving }: { table: RoomTable; leaving: RoomLeaving }) {
+  const { ctrl } = game
+  const moving = ref(false)
+  const wantsEdit = ref(false)
+
+  const waiting = computed(() => table.roomPhase === 'waiting')
+  const playData = computed(() => (waiting.value ? game.state.playData : null))
+  const seats = computed(() => (playData.value?.players ?? []).map((player) => normalizeWaitingSeat(player, getSessionUid())))
+  const isCreator = computed(() => sameId(playData.value?.creatorID, getSessionUid()))
+  const meReady = computed(() => seats.value.some((seat) => seat?.isMe && seat.ready))
+  const canEditLayout = computed(() => isCreator.value && !meReady.value && playData.value?.qsType !== fixedLayout)
+
+  async function send(ask: () => Promise<ResultRecord>, refusal: string): Promise<boolean> {
+    try {
+      const reply = await ask()
+      if (!succeeded(reply)) toast(reply.message || refusal)
+      return succeeded(reply)
+    } catch (error) {
+      toast(toUserErrorText(error))
+      return false
+    }
+  }
+
+  /** Between his two places the user is out of the room, which may close meanwhile. */
+  async function changePlace(change: () => Promise<RoomReply>): Promise<void> {
+    if (moving.value || !waiting.value) return
+    moving.value = true
+    try {
+      const reply = await change()
+      if (succeeded(reply)) return void (reply.message && toast(reply.message))
+      toast(reply.message || '房间已解散')
+      if (reply.errno !== localFailureErrno) systemClock.after(readMs, leaving.exitRoomPage)
+    } catch (error) {
+      toast(toUserErrorText(error))
+    } finally {
+      moving.value = false
+    }
+  }
+
+  return proxyRefs({
+    waiting,
+    isCreator,
+    meReady,
+    canEditLayout,
+    /** Red's and black's. */
+    redReady: computed(() => seats.value[0]?.ready === true),
+    blackReady: computed(() => seats.value[1]?.ready === true),
+    oppReady: computed(() => seats.value.some((seat) => seat && !seat.isMe && seat.ready)),
+    editing: computed(() => wantsEdit.value && canEditLayout.value),
+    editLayout: (isWanted: boolean) => void (wantsEdit.value = isWanted),
+    onHydzReady: () => send(() => roomService.updateRoom({ status: 1 }), '操作失败'),
+    async onHydzKick(uid: string): Promise<void> {
+      const isSure = await woodConfirm({
+        message: '确定要将其踢出房间吗？',
+        confirmImg: '/static/velk-popup/button_define.png',
+        cancelImg: '/static/velk-popup/button_cancel.png',
+      })
+      if (isSure && (await send(() => roomService.kickRoom({ kickUid: Number(uid) || uid }), '移出失败'))) void ctrl.syncPlayData()
+    },
+    async onHydzCopyRoom(): Promise<void> {
+      if (await copyText(game.state.roomID)) toast('房号已复制')
+    },
+    onHydzStandUp: () => changePlace(() => ctrl.standUp()),
+    onSpectatorSit: () => changePlace(() => ctrl.joinPlay()),
+  })
+}

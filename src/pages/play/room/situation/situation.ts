@@ -1,0 +1,97 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
+import type { ChartContext } from '@/charts/eval-context'
+import { pushAnalyseData } from '@/core/protocol/routes'
+import { onPage } from '@/kit/pages'
+import { scoreSeriesFromList } from '@/rules/analysis/chart-series'
+import { numberOr } from '@/rules/value'
+import { offerAiVip } from '@/services/membership/offer-ai-vip'
+import { gateRoomChartAnalyse } from '@/services/membership/purchase-gate'
+import { aiMemberProductName } from '@/utils/product'
+import { aiMembership, socketClient } from '@/wiring'
+import type { RoomGame } from '../room-game'
+import type { RoomTable } from '../table'
+
+export type RoomSituation = ReturnType<typeof useRoomSituation>
+
+const freeOpenings = 3
+const middleGameAt = 20
+
+/** How the engine sees the running game, move by move. The service counts on while nobody looks. */
+export function useRoomSituation(game: RoomGame, table: RoomTable) {
+  const showAnalyse = ref(false)
+  const isMember = computed(() => aiMembership.isMember === true)
+  const freeLeft = ref(freeOpenings)
+  const scores = shallowRef<readonly (number | null)[]>([])
+  /** Picked on the chart; null follows the game. */
+  const chartViewStep = ref<number | null>(null)
+  const isRunning = computed(() => table.roomPhase === 'playing' || table.roomPhase === 'watching')
+
+  watch(() => (isRunning.value ? game.state.playData?.scores : null), (told) => {
+    const next = (told ?? []).map((score) => numberOr(score, null))
+    if (next.length !== scores.value.length) chartViewStep.value = null
+    scores.value = next
+  }, { immediate: true })
+
+  onScopeDispose(socketClient.on(pushAnalyseData, ({ data }) => {
+    const [step, score] = [numberOr(data?.movesIndex, -1), numberOr(data?.score, null)]
+    // A score is at most one move ahead of the game.
+    if (!isRunning.value || !Number.isInteger(step) || step < 0 || step > table.movesIndex + 1 || score === null) return
+    const next = Array.from({ length: Math.max(scores.value.length, step + 1) }, (_, index) => scores.value[index] ?? null)
+    next[step] = score
+    scores.value = next
+  }))
+
+  watch(isRunning, (running) => {
+    if (!running && !table.isSpectator) close()
+  })
+
+  // It stands elsewhere for whoever sits down or gets up.
+  watch(() => table.isSpectator, close)
+
+  // A membership that was bought from here counts at once.
+  onPage({ onShow: () => void (!isMember.value && aiMembership.hasMemberVipLevel()) })
+
+  function close(): void {
+    showAnalyse.value = false
+    chartViewStep.value = null
+  }
+
+  return proxyRefs({
+    showAnalyse,
+    scores,
+    /** The place that was picked on the chart; null follows the game. */
+    viewStep: chartViewStep,
+    follow: () => void (chartViewStep.value = null),
+    /** For whoever watches it is free. */
+    open: () => void (showAnalyse.value = true),
+    /** For the badge of the button: a member needs none. */
+    analyseBadge: computed(() => (isMember.value ? 0 : freeLeft.value)),
+    /** Between two games nothing is analysed. */
+    chart: computed((): ChartContext | null => {
+      if (!isRunning.value) return null
+      const maxStep = Math.max(0, scores.value.length - 1)
+      return {
+        branches: [scoreSeriesFromList(scores.value)],
+        currentBranchIndex: 0,
+        currentStepIndex: chartViewStep.value ?? table.movesIndex,
+        maxStep,
+        axisLen: Math.max(maxStep + 1, 11),
+        phaseMarkers: { midGameAt: maxStep > middleGameAt ? middleGameAt : null, endGameAt: null },
+        theme: 'light',
+      }
+    }),
+    close,
+    async onToolChart(): Promise<void> {
+      if (showAnalyse.value) return close()
+      const offer = `免费分析次数已用完，开通${aiMemberProductName}后无限使用`
+      if (!isMember.value && freeLeft.value <= 0 && !offerAiVip(await aiMembership.know(), offer, gateRoomChartAnalyse)) return
+      if (!isMember.value) freeLeft.value--
+      showAnalyse.value = true
+    },
+    /** The board stays with the game. */
+    pick(step: number): void {
+      const last = scores.value.length - 1
+      if (last > 0) chartViewStep.value = step >= last ? null : Math.max(0, step)
+    },
+  })
+}

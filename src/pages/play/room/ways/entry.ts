@@ -1,0 +1,152 @@
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
+import { systemClock } from '@/core/clock'
+import { joined } from '@/core/late'
+import { localFailureErrno } from '@/core/protocol/errno'
+import { succeeded } from '@/core/protocol/result'
+import { toast } from '@/kit/dialogs'
+import { onPage, usePage } from '@/kit/pages'
+import { subscribeResumed } from '@/network/connection/resumed'
+import type { Side } from '@/rules/board'
+import type { RoomReply } from '@/services/play/play-data'
+import { roomTypeFriend, roomTypeLevel } from '@/services/play/room-mode'
+import { markRoomFinished } from '@/services/play/ways/finished-room'
+import { stashRoomArgs, type RoomArgs } from '@/services/play/ways/room-args'
+import { registerRoomPage } from '@/services/play/ways/room-navigation'
+import { ensureSocketConnected } from '@/wiring'
+import type { RoomGame } from '../room-game'
+import type { RoomTable } from '../table'
+import type { RoomLeaving } from './leaving'
+
+const askAgainMs = 3000
+const shortAbsenceMs = 1200
+const silenceMs = 25_000
+
+interface Neighbours {
+  table: RoomTable
+  leaving: RoomLeaving
+}
+
+/** The way into the room, and back into step with it after every break. */
+export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, args: RoomArgs) {
+  const { ctrl } = game
+  /** "" until a room is found or created. */
+  const roomID = ref(Number(args.roomID) ? String(Number(args.roomID)) : (args.roomID ?? ''))
+  let sideHint: Side | '' = args.side === 'red' || args.side === 'black' ? args.side : ''
+  let isSeated = args.seated === '1'
+  const isWatching = args.role === '3'
+  let isInside = false
+  let isGone = false
+  let hasToldTrouble = false
+  let cancelNext = () => {}
+
+  const establish = joined(async () => {
+    cancelNext()
+    const reply = await ask()
+    if (isGone || leaving.exiting) return
+    if (!reply || reply.errno === localFailureErrno) askLater(reply?.message || '连接失败，请检查网络')
+    else if (succeeded(reply)) arrive(reply.message)
+    else refuse(reply.message || '对局已结束')
+  })
+
+  async function ask(): Promise<RoomReply | null> {
+    try {
+      await ensureSocketConnected()
+    } catch {
+      return null
+    }
+    if (isGone) return null
+    const isKnownPlayer = isSeated || table.roomMode === roomTypeLevel
+    const place = isWatching ? { role: 3 as const } : { skipJoinRoom: isKnownPlayer }
+    return ctrl.enterRoom({ roomID: roomID.value, sideHint, ...place })
+  }
+
+  /** Nobody has refused anything: the game may run. */
+  function askLater(text: string): void {
+    if (!hasToldTrouble) toast(text)
+    hasToldTrouble = true
+    cancelNext = systemClock.after(askAgainMs, () => void establish())
+  }
+
+  function refuse(text: string): void {
+    markRoomFinished(roomID.value)
+    toast(text)
+    // A friend's room is entered from many pages.
+    cancelNext = systemClock.after(800, () => leaving.leaveToHall({ allowBack: table.roomMode === roomTypeFriend }))
+  }
+
+  /** Who can't sit down watches, and reads why. */
+  function arrive(reason: string): void {
+    isInside = true
+    if (!table.isSpectator) return
+    if (args.mode === roomTypeFriend && table.roomMode === roomTypeLevel) {
+      toast('该房间不可加入')
+      cancelNext = systemClock.after(1200, leaving.exitRoomPage)
+    } else if (table.roomMode === roomTypeFriend && !isWatching) toast(reason || '房间已满，已转为观战')
+  }
+
+  async function catchUp(): Promise<void> {
+    if (!isInside || game.state.gameOver || leaving.exiting) return
+    await ensureSocketConnected()
+    if (!isGone) await ctrl.syncPlayData()
+  }
+
+  // Without an answer nothing is known, and whatever comes next asks again.
+  const tryToCatchUp = () => void catchUp().catch(() => undefined)
+
+  onScopeDispose(subscribeResumed(() => {
+    if (isInside) tryToCatchUp()
+    else if (roomID.value) void establish()
+  }))
+
+  let hiddenAt = 0
+  onPage({
+    onHide: () => void (hiddenAt = Date.now()),
+    onShow() {
+      if (hiddenAt > 0 && Date.now() - hiddenAt >= shortAbsenceMs) tryToCatchUp()
+    },
+  })
+
+  // The service says something every few seconds while a game runs.
+  watch([() => game.state, () => leaving.exiting], (_now, _before, onCleanup) => {
+    let cancel = () => {}
+    const listen = () => {
+      cancel = systemClock.after(silenceMs, () => {
+        tryToCatchUp()
+        listen()
+      })
+    }
+    if (!leaving.exiting) listen()
+    onCleanup(() => cancel())
+  }, { immediate: true })
+
+  onScopeDispose(() => {
+    isGone = true
+    cancelNext()
+  })
+
+  registerRoomPage(usePage(), {
+    get roomID() { return roomID.value },
+    get isPlaying() { return table.roomPhase === 'playing' },
+    get exiting() { return leaving.exiting },
+  })
+  if (roomID.value) void establish()
+
+  return proxyRefs({
+    roomID,
+    roomMode: computed(() => table.roomMode),
+    /** Why there is no game to be seen yet, "" when there is. */
+    notice: computed(() => {
+      const { loading, error, playData } = game.state
+      return error || (loading || (roomID.value && !playData) ? '进房并同步局面…' : '')
+    }),
+    /** Makes this the page of a room that has been found or created. */
+    enterFound(found: { roomID: string; sideHint: Side | ''; seated: boolean }): void {
+      roomID.value = found.roomID
+      sideHint = found.sideHint
+      isSeated = found.seated
+      // A page that is loaded again goes back to this room.
+      stashRoomArgs({ mode: table.roomMode, roomID: found.roomID, ...(found.seated && { seated: '1' }), ...(found.sideHint && { side: found.sideHint }) })
+      void establish()
+    },
+  })
+}

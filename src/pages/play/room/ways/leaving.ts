@@ -1,0 +1,109 @@
+import { proxyRefs, ref, watch } from 'vue'
+import { useHostPage } from '@/components/host-page'
+import { localFailureErrno } from '@/core/protocol/errno'
+import { toast } from '@/kit/dialogs'
+import { getPages, goBack, onPage, relaunch } from '@/kit/pages'
+import { roomTypeFriend, roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
+import { dropRoomArgs } from '@/services/play/ways/room-args'
+import { woodConfirm } from '@/utils/wood-confirm'
+import type { RoomGame } from '../room-game'
+import type { RoomTable } from '../table'
+
+export type RoomLeaving = ReturnType<typeof useRoomLeaving>
+
+interface Place {
+  roomMode: RoomMode
+  isSpectator: boolean
+  isClubTable?: boolean
+  /** The user came here without a room, to be matched. */
+  isMatched?: boolean
+}
+
+/** The page from which such rooms are entered. */
+export function roomFallbackUrl({ roomMode, isSpectator, isClubTable, isMatched }: Place): string {
+  if (isClubTable) return '/pages/association/index'
+  if (roomMode === roomTypeLevel) return isSpectator || isMatched ? '/pages/play/ai-match' : '/pages/play/ai-guanka'
+  return roomMode === roomTypeFriend && !isSpectator ? '/pages/play/invite' : '/pages/play/match'
+}
+
+/** The ways out of the room: a running game is asked about first. */
+export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = false } = {}) {
+  const onTop = useHostPage()
+  const leaveConfirmShow = ref(false)
+  /** Once set, the page is on its way out. */
+  const exiting = ref(false)
+  /** What to do when the user is back from the page above. */
+  let later = () => {}
+
+  function leaveToHall({ allowBack = false } = {}): void {
+    if (exiting.value) return
+    if (!onTop.value) {
+      later = () => leaveToHall({ allowBack })
+      return
+    }
+    exiting.value = true
+    dropRoomArgs()
+    const hall = () => relaunch(roomFallbackUrl({ ...table, isMatched }))
+    void (allowBack && getPages().length > 1 ? goBack().catch(hall) : hall())
+  }
+
+  const exitRoomPage = () => leaveToHall({ allowBack: true })
+
+  function confirmLeave(): void {
+    if (table.roomPhase === 'playing') {
+      leaveConfirmShow.value = true
+      return
+    }
+    void game.ctrl.leaveRoom({ skipExitEvent: true })
+    exitRoomPage()
+  }
+
+  async function onLeaveDecision(confirmed: boolean): Promise<void> {
+    leaveConfirmShow.value = false
+    if (!confirmed) return
+    const { errno, message } = await game.ctrl.leaveRoom()
+    if (errno === localFailureErrno) toast(message)
+  }
+
+  async function onRoomExit(reason: string): Promise<void> {
+    if (reason !== 'roomGone' || table.roomPhase !== 'playing' || exiting.value) return exitRoomPage()
+    await woodConfirm({ message: '当前对局连接已失效，请返回大厅', hideCancel: true, confirmImg: '/static/velk-popup/button_define.png' })
+    leaveToHall()
+  }
+
+  game.ctrl.on('roomExit', ({ reason }) => void onRoomExit(reason))
+  watch(() => table.roomPhase, () => void (leaveConfirmShow.value = false))
+  onPage({
+    onShow() {
+      const act = later
+      later = () => {}
+      act()
+    },
+    onBackPress() {
+      if (exiting.value || table.roomPhase !== 'playing') return false
+      leaveConfirmShow.value = true
+      return true
+    },
+  })
+
+  return proxyRefs({
+    leaveConfirmShow,
+    exiting,
+    confirmLeave,
+    onLeaveDecision,
+    leaveToHall,
+    exitRoomPage,
+    /** To a page that takes the place of this one; without it everything stays as it is. */
+    async goOnTo(open: () => Promise<unknown>): Promise<boolean> {
+      if (exiting.value) return true
+      exiting.value = true
+      try {
+        dropRoomArgs()
+        await open()
+      } catch {
+        exiting.value = false
+      }
+      return exiting.value
+    },
+  })
+}

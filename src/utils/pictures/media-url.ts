@@ -1,0 +1,15 @@
+import { clientConfig } from '@/utils/client-config'
+import { isPlainHost } from '@/utils/web/own-host'
+
+/** The full address of a picture that the server names by its path alone. */
+export function resolveMediaUrl(path: unknown): string {
+  const text = String(path ?? '').trim()
+  if (text === '' || /^(https?:\/\/|\/static)/i.test(text)) return text
+  return clientConfig.mediaUrl + text.replace(/^\/+/, '')
+}
+
+/** Encrypts what can be: a service in one's own network has no certificate. */
+export function upgradeToHttps(url: string): string {
+  const host = /^http:\/\/(\[[^\]]*\]|[^/:?#]*)/.exec(url)?.[1]
+  return host === undefined || isPlainHost(host) ? url : `https${url.slice('http'.length)}`
+}
