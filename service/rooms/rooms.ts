@@ -1,6 +1,6 @@
 import { errnoNotInRoom } from '@/core/protocol/errno'
-import type { RoomType } from '@/core/protocol/room'
 import type { Place } from '@/core/protocol/members'
+import type { RoomType } from '@/core/protocol/room'
 import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
