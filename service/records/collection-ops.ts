@@ -1,6 +1,7 @@
 import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
 } from '@/core/protocol/collections'
+import { commentedTypes } from '@/core/protocol/comments'
 import type { CollectedLesson, TeacherRow } from '@/core/protocol/lessons'
 import type { RecordRow } from '@/core/protocol/records'
 import { badRequest } from '../core/refusal'
@@ -37,7 +38,7 @@ export function collectionOperations(service: Service): Operations {
   function tellOwners(uid: number, record: ChessRecord): void {
     const { id = 0 } = record
     for (const owner of new Set(owners(record))) {
-      notices.tellOf(owner, 'collect', { id, uid, content: '', type: 2, title: recordName(record) }, `chess ${id} ${uid}`)
+      notices.tellOf(owner, 'collect', { id, uid, content: '', type: commentedTypes.record, title: recordName(record) }, `chess ${id} ${uid}`)
     }
   }
 
