@@ -16,13 +16,13 @@ import { forbiddenMove } from '../engine/game-judge'
 import { positionInGame } from '../engine/game-moves'
 import { allowedLevel, levelRows, strengthFor } from '../engine/levels'
 import { endWord } from '../engine/position'
-import type { OpeningBook } from './opening-book'
-import { readAnalysis, type AnalysisTask } from '../engine/requests'
 import type { Line } from '../engine/search'
 import type { Orders } from '../orders/orders'
 import type { GameReviews } from '../tutor/game-reviews'
 import type { Asked } from '../wire/input'
 import type { Call } from '../wire/registry'
+import { readAnalysis, type AnalysisTask } from './analysis-task'
+import type { OpeningBook } from './opening-book'
 
 interface Parts {
   /** Those that play: the levels are tuned to them. */

@@ -8,11 +8,11 @@ import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { positionInGame, readGameMoves } from '../engine/game-moves'
 import { strengthFor, strengthOfLevel } from '../engine/levels'
 import { endWord } from '../engine/position'
-import { isAnswered, resync, stateOf, type Referee, type RefereedGame } from './referee'
-import { movesWithout, readBestMove, type BestMoveTask } from '../engine/requests'
 import type { Orders } from '../orders/orders'
 import type { Asked } from '../wire/input'
 import type { Call } from '../wire/registry'
+import { movesWithout, readBestMove, type BestMoveTask } from './best-move-task'
+import { isAnswered, resync, stateOf, type Referee, type RefereedGame } from './referee'
 
 interface Parts {
   engines: EnginePool

@@ -4,7 +4,8 @@ import { countQuietPlies } from '@/rules/natural-limit'
 import { positionAfter, type Position } from '@/rules/position'
 import type { SearchedPosition } from './position'
 
-const mostPlies = 2000
+/** The longest game that is followed. */
+export const mostPlies = 2000
 
 /** The moves of a game, read and written anew in coordinates; null unless each is legal. */
 export function readGameMoves(start: Position, moves: unknown): string[] | null {

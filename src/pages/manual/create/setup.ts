@@ -43,9 +43,9 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
   }
 
   const ways: readonly StepBarItem[] = [
-    { label: '导入局面', icon: 'icondaoru2', run: () => void (collectedOpen.value = true) },
-    { label: '编辑局面', icon: 'iconbianji1', run: editPosition },
-    { label: '输入FEN', icon: 'iconbeisu', run: () => void (fenOpen.value = true) },
+    { label: '导入局面', icon: 'icon-table-import', run: () => void (collectedOpen.value = true) },
+    { label: '编辑局面', icon: 'icon-edit', run: editPosition },
+    { label: '输入FEN', icon: 'icon-keyboard', run: () => void (fenOpen.value = true) },
   ]
 
   async function choose({ label: title, run }: StepBarItem): Promise<void> {

@@ -75,14 +75,14 @@ export function useMistakeDrill() {
       return [
         {
           label: hintShown.value ? '提示开' : '提示关',
-          icon: hintShown.value ? 'icondanchucaidanxianshiyincang' : 'iconmimaxianshiyincang-',
+          icon: hintShown.value ? 'icon-bulb-f' : 'icon-bulb-off',
           disabled: !best.value || phase !== 'ready',
           run: () => void (hintShown.value = !hintShown.value),
         },
-        { label: '答案', icon: 'iconyanjing', disabled: !best.value, run: () => ctrl.showAnswer() },
-        { label: phase === 'error' ? '重评' : '重试', icon: 'iconreload', disabled: phase === 'idle', run: () => ctrl.retry() },
-        { label: '下一题', icon: 'iconcaret-right', disabled: isLast.value, run: () => ask({ ...questions.value, index: questions.value.index + 1 }) },
-        { label: '续弈', icon: 'iconduizhanpingtai', disabled: phase === 'idle', run: playOn },
+        { label: '答案', icon: 'icon-eye', disabled: !best.value, run: () => ctrl.showAnswer() },
+        { label: phase === 'error' ? '重评' : '重试', icon: 'icon-reload', disabled: phase === 'idle', run: () => ctrl.retry() },
+        { label: '下一题', icon: 'icon-caret-right-f', disabled: isLast.value, run: () => ask({ ...questions.value, index: questions.value.index + 1 }) },
+        { label: '续弈', icon: 'icon-swords', disabled: phase === 'idle', run: playOn },
       ]
     }),
   })
