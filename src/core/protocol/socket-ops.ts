@@ -53,7 +53,7 @@ export interface BaseFields {
   uid?: number
 }
 
-/** The routes whose fields are settled; the others take and answer anything until their turn comes. */
+/** The service answers none of the others. */
 interface TypedRoutes {
   'connector.entryHandler.enter': Op<{ uid: number; originuid: string; cver: number; uniacid?: number }, null>
   'connector.entryHandler.login': Op<LoginRequest, LoginReply | number>

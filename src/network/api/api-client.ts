@@ -42,9 +42,9 @@ export interface WsDiscoveryInfo {
   detail: string
 }
 
-type Controller = keyof typeof apiNames
-type Operation<C extends Controller> = (typeof apiNames)[C][number]
-type ApiOp<C extends string, O extends string> = `${C}/${O}` extends infer N extends ApiName ? ApiOps[N] : never
+export type Controller = keyof typeof apiNames
+export type Operation<C extends Controller> = (typeof apiNames)[C][number]
+export type ApiOp<C extends string, O extends string> = `${C}/${O}` extends infer N extends ApiName ? ApiOps[N] : never
 
 interface ApiClientOptions {
   config: ClientConfig

@@ -26,7 +26,7 @@ function openTree(source = masters, initFen = '') {
   const scores: Record<string, number> = {}
   const getScore = vi.fn(async ({ board }: { board: string; movesIndex?: number } = { board: '' }) =>
     board in scores ? ok({ score: scores[board] }) : { errno: errnoFailed, message: '', data: { score: 0 } })
-  const getChessesByFen = vi.fn(async (body?: { page: number }) => ok(body?.page === 1 ? [game] : []))
+  const getChessesByFen = vi.fn(async ({ page }: { page: number }) => (page === 1 ? { rows: [game], finished: false } : { rows: [], finished: true }))
   const session = new OpeningTreeSession({
     trees: {
       getUserTree: ({ fen } = { type: 'players', infoUid: 0, role: 'r', fen: '' }) =>

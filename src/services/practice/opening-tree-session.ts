@@ -3,7 +3,6 @@ import type { FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { GameTree, LessonTree, Role, TreeGame } from '@/core/protocol/trees'
 import { dataOf } from '@/network/api/api-reply'
-import { rowsOf } from '@/network/list-page'
 import type { EngineService } from '@/network/play/engine-service'
 import type { TreeService } from '@/network/practice/tree-service'
 import { fenWithClocks } from '@/rules/game-line'
@@ -164,14 +163,13 @@ export class OpeningTreeSession {
     this.events.emit('state', this.getState())
   }
 
-  /** Games that went on with a move; only an empty page ends them. */
+  /** Games that went on with a move. */
   async fetchRelatedChesses(move: string, page: number): Promise<ListPage<FieldsOf<TreeGame>>> {
     const { cateType: type, infoUid, role } = this.source
     if (isLessonTree(type)) return { rows: [], finished: true }
     const fen = this.nodeTotalFen(move)
     await this.options.ensureConnected()
-    const rows = rowsOf(await this.options.trees.getChessesByFen({ fen, type, infoUid, role, page }))
-    return { rows, finished: rows.length === 0 }
+    return this.options.trees.getChessesByFen({ fen, type, infoUid, role, page })
   }
 
   destroy(): void {

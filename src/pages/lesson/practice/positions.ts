@@ -25,8 +25,8 @@ export function usePracticePositions({ ctrl }: Pick<AiGame, 'ctrl'>) {
   async function loadOthers({ lessonId, isBuy, freeOnly }: LessonPractice): Promise<void> {
     if (!lessonId || !(isBuy || freeOnly)) return
     // Without the others this one can still be practised.
-    const { nodes } = await lessonApi.fetchLessonCatalog(lessonId, { whole: true }).catch(() => ({ nodes: [] }))
-    const open = nodes.flatMap(({ sections }) => sections).filter(({ tid, isFree }) => Number(tid) && (isBuy || isFree === 1))
+    const chapters = await lessonApi.fetchLessonCatalog(lessonId).catch(() => [])
+    const open = chapters.flatMap(({ sections }) => sections).filter(({ tid, isFree }) => Number(tid) && (isBuy || isFree === 1))
     const { title, fen } = current.value
     list.value = open
     current.value = open.find((other) => other.fen === fen && other.title === title) ?? open.find((other) => other.fen === fen) ?? current.value

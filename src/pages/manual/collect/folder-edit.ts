@@ -5,6 +5,8 @@ import { Newest } from '@/core/late'
 import { folderTypes, type FolderRequest, type FolderType } from '@/core/protocol/collections'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
+import { allRowsOf } from '@/network/list-page'
+import { toUserErrorText } from '@/network/user-error-text'
 import { queueModal } from '@/utils/modal-queue'
 import { ensureSocketConnected, recordService } from '@/wiring'
 
@@ -22,6 +24,8 @@ export function useFolderEdit(ctype: FolderType) {
   const all = shallowRef<readonly Folder[]>([])
   /** Without the one that everybody has. */
   const own = computed(() => all.value.filter(({ key }) => key !== 0))
+  /** Why they couldn't be read. */
+  const failure = ref('')
   const editing = ref(false)
   /** Whose name is being written; without an id a new folder's. */
   const named = shallowRef<{ id: number; name: string } | null>(null)
@@ -39,8 +43,12 @@ export function useFolderEdit(ctype: FolderType) {
   /** Those that can't be read stay as they were. */
   async function load(): Promise<void> {
     const isNewest = newest.begin()
-    const reply = await ask({ type: 'getList', ctype }).catch(() => null)
-    if (isNewest() && reply && succeeded(reply)) all.value = folderTabs(reply.data)
+    try {
+      const folders = folderTabs(allRowsOf(await ask({ type: 'getList', ctype })))
+      if (isNewest()) [all.value, failure.value] = [folders, '']
+    } catch (error) {
+      if (isNewest()) failure.value = toUserErrorText(error, '加载失败，请重试')
+    }
   }
 
   /** Sends an order that still waits for further moves. */
@@ -65,6 +73,7 @@ export function useFolderEdit(ctype: FolderType) {
   return proxyRefs({
     all,
     own,
+    failure,
     editing,
     named,
     load,
