@@ -192,7 +192,7 @@ export class MoveTreeController {
     }
   }
 
-  buildSavePayload(chessid?: string | number, source?: string): SaveChessPayload {
+  buildSavePayload(chessid?: string | number, source?: SaveChessPayload['source']): SaveChessPayload {
     return buildSaveChessPayload({ nodes: this.nodes, start: this.firstPosition(), chessid, source })
   }
 
