@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { parseFenBoard } from '@/rules/fen'
-import { isSideInCheck, listLegalMovesIccs } from '@/rules/legality'
+import { isSideInCheck, legalMoves } from '@/rules/legality'
 import { parseIccsMove } from '@/rules/move-text'
 import { applyMoveToFen } from '@/rules/play-move'
 import { askDev, openApp, serviceAddress } from './app'
@@ -58,7 +58,7 @@ it('lists the classic endings and tells the service of a win that it missed', as
 
 const levels = readFileSync('src/pages/practice/endgame-tables/series-01.txt', 'utf8').split('\n').map((line) => line.split(' ')[0]!)
 
-const movesOf = (fen: string, side: 'red' | 'black') => listLegalMovesIccs(parseFenBoard(fen), side)
+const movesOf = (fen: string, side: 'red' | 'black') => legalMoves({ board: parseFenBoard(fen), side })
 const gives = (fen: string, red: string) => {
   const after = applyMoveToFen(fen, red)
   return { after, check: isSideInCheck(parseFenBoard(after), 'black'), replies: movesOf(after, 'black') }

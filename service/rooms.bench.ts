@@ -4,10 +4,9 @@ import path from 'node:path'
 import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
 import type { MatchedPush, MovePush } from '@/core/protocol/room'
-import { parseFenBoard, sideLetter, startBoardFen } from '@/rules/fen'
-import { listLegalMovesIccs } from '@/rules/legality'
-import { parseMoveCoords, toDigitMove } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { legalMoves } from '@/rules/legality'
+import { parseMoveCoords } from '@/rules/move-text'
+import { positionAfter, startPosition } from '@/rules/position'
 import { toWireMove, type WireMove } from '@/rules/wire-move'
 import type { Client } from './testing/client'
 import { spawnService } from './testing/spawn'
@@ -23,12 +22,12 @@ type Pair = [red: Client, black: Client]
 
 /** Legal moves, other ones for each seed. */
 function gameOf(seed: number): WireMove[] {
-  let position = `${startBoardFen} w`
+  let position = startPosition
   return Array.from({ length: plies }, (_, ply) => {
-    const moves = listLegalMovesIccs(parseFenBoard(position), ply % 2 === 0 ? 'red' : 'black')
+    const moves = legalMoves(position)
     const move = moves[(seed * 31 + ply * 17) % moves.length]!
     const wire = toWireMove(parseMoveCoords(move)!, position)
-    position = `${applyMoveToFen(position, toDigitMove(move))} ${sideLetter(ply % 2 === 0 ? 'black' : 'red')}`
+    position = positionAfter(position, move)
     return wire
   })
 }

@@ -2,6 +2,8 @@ import { pause } from '@/core/late'
 import type { AnalysisPush, AnalysisRequest, AnalysisResult, EndingRow } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { words } from '@/core/protocol/words'
+import { legalMoves } from '@/rules/legality'
+import { formatPosition } from '@/rules/position'
 import type { Connection } from '../core/connections'
 import type { Core } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
@@ -11,15 +13,15 @@ import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluation, type Evaluations } from '../engine/evaluations'
 import { forbiddenMove } from '../engine/game-judge'
-import { positionAfter } from '../engine/game-moves'
+import { positionInGame } from '../engine/game-moves'
 import { allowedLevel, levelRows, strengthFor } from '../engine/levels'
-import { endWord, legalMoves, positionText } from '../engine/position'
-import { readAnalysis, type AnalysisTask } from '../engine/requests'
+import { endWord } from '../engine/position'
 import type { Line } from '../engine/search'
 import type { Orders } from '../orders/orders'
 import type { GameReviews } from '../tutor/game-reviews'
 import type { Asked } from '../wire/input'
 import type { Call } from '../wire/registry'
+import { readAnalysis, type AnalysisTask } from './analysis-task'
 import type { OpeningBook } from './opening-book'
 
 interface Parts {
@@ -162,7 +164,7 @@ export class Analyses {
     const ending = endings.find(position)?.find(({ move }) => !allowed?.length || allowed.includes(move))
     if (ending) return resultOf({ lines: [endingLine(ending)] })
     const choice = await chooseMove({
-      position: game ? positionAfter(game.fen, game.moves) : position,
+      position: game ? positionInGame(game.start, game.moves) : position,
       strength: { ...strength, movetime: limit }, ply, only: allowed?.length ? allowed : only, random: this.core.random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: uid, signal: control.signal }),
     })
@@ -203,7 +205,7 @@ function turned(found: EngineResult, { position, blackBegan }: AnalysisTask): En
 function questionOf({ position, game, only, level, movetime, wantsLibrary, wantsDepth, echo }: AnalysisTask): string {
   const { currentId, isAiPlay, isDepth, engineIndex, isStartLibrary } = echo
   const rest = isAiPlay ? [game, level, movetime] : [isDepth, engineIndex, wantsLibrary && isStartLibrary, wantsDepth]
-  return JSON.stringify([currentId, positionText(position), only, ...rest])
+  return JSON.stringify([currentId, formatPosition(position), only, ...rest])
 }
 
 const endingWords = { win: '胜', draw: '和', loss: '负' } as const

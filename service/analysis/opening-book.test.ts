@@ -4,11 +4,11 @@ import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
 import { efforts } from '../engine/evaluations'
-import { analysisOperations } from './ops'
 import { readPosition } from '../engine/position'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
 import type { Pool } from '../trees/game-trees'
+import { analysisOperations } from './ops'
 
 const start = `${startBoardFen} w`
 const afterCannon = `${startBoardFen.replace('1C5C1', '1C2C4')} b`

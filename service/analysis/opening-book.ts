@@ -1,6 +1,7 @@
 import type { OpeningRow } from '@/core/protocol/engine'
+import { legalMoves } from '@/rules/legality'
+import { formatPosition, positionAfter, type Position } from '@/rules/position'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
-import { legalMoves, positionAfterMove, positionText, type Position } from '../engine/position'
 import type { GameBase } from '../library/game-base'
 import type { GameTrees, Pool } from '../trees/game-trees'
 import { isBookPosition } from '../trees/openings'
@@ -24,14 +25,14 @@ export class OpeningBook {
 
   /** The position belongs to a named opening. */
   isBook(position: Position): boolean {
-    return isBookPosition(positionText(position))
+    return isBookPosition(formatPosition(position))
   }
 
   find(kind: BookKind, position: Position): OpeningRow[] {
     if (kind === 1) return this.played(position, 'masters')
     if (kind === 2) return this.played(position, 'amateurs')
     if (kind === 3) return this.thought(position)
-    const named = this.played(position, 'masters').filter(([move]) => this.isBook(positionAfterMove(position, move)))
+    const named = this.played(position, 'masters').filter(([move]) => this.isBook(positionAfter(position, move)))
     const scores = this.scoresAfter(position, named.map(([move]) => move))
     return named.map((row) => {
       const [move, red, draws, black] = row
@@ -43,7 +44,7 @@ export class OpeningBook {
   private played(position: Position, pool: Pool): OpeningRow[] {
     const { base, trees } = this.parts
     base.open()
-    return trees.moves({ pool }, positionText(position)).map(({ move, red, draw, black }) => [move, red, draw, black])
+    return trees.moves({ pool }, formatPosition(position)).map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 
   /** The best first. */
@@ -59,7 +60,7 @@ export class OpeningBook {
     const sign = position.side === 'red' ? 1 : -1
     const scores = new Map<string, number>()
     for (const move of moves) {
-      const after = evaluations.known(positionAfterMove(position, move))
+      const after = evaluations.known(positionAfter(position, move))
       if (after) scores.set(move, 0 - sign * scoreOf(after))
     }
     // Engines overrate the side to move: what this position was given itself compares with none of those.

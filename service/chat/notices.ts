@@ -1,4 +1,7 @@
-import type { InteractionKind, InteractionRow, NoticeChannel, NoticeTab, SystemNotice } from '@/core/protocol/chat'
+import {
+  interactionKinds, noticeChannels, type InteractionKind, type InteractionRow, type NoticeChannel, type NoticeTab, type NoticeTabType,
+  type SystemNotice,
+} from '@/core/protocol/chat'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
@@ -20,12 +23,11 @@ type SystemFacts = Pick<SystemNotice, 'title' | 'content' | 'link'>
 /** Who did it, and what to; the row of the list adds the rest. */
 type InteractionFacts = Omit<InteractionRow, 'addtime' | 'nickname' | 'avatar'>
 
-const tabs: readonly Omit<NoticeTab, 'num'>[] = [
-  { name: '粉丝', type: 'fans' }, { name: '赞', type: 'prize' }, { name: '评论', type: 'comment' }, { name: '收藏', type: 'collect' },
-]
-export const noticeChannels: readonly NoticeChannel[] = ['system', 'vsko', 'plenk']
+const tabNames: Readonly<Record<NoticeTabType, string>> = { fans: '粉丝', prize: '赞', comment: '评论', collect: '收藏' }
+const tabs = ['fans', ...interactionKinds] as const
 
-type Channel = NoticeChannel | NoticeTab['type']
+type Channel = NoticeChannel | NoticeTabType
+export const allChannels: readonly Channel[] = [...tabs, ...noticeChannels]
 
 interface Parts {
   accounts: Accounts
@@ -88,11 +90,11 @@ export class Notices {
   }
 
   tabs(uid: number): NoticeTab[] {
-    return tabs.map(({ name, type }) => ({ name, num: this.unread(uid, type), type }))
+    return tabs.map((type) => ({ name: tabNames[type], num: this.unread(uid, type), type }))
   }
 
   allUnread(uid: number): number {
-    return [...tabs.map(({ type }) => type), ...noticeChannels].reduce((sum, channel) => sum + this.unread(uid, channel), 0)
+    return allChannels.reduce((sum, channel) => sum + this.unread(uid, channel), 0)
   }
 
   private lastSeen(uid: number, channel: Channel): number {

@@ -1,27 +1,28 @@
-import { checkedTypes, groupTypes, messageTypes, type ChatPart, type InteractionKind, type InteractionRow } from '@/core/protocol/chat'
+import {
+  checkedTypes, groupTypes, messageTypes, noticeChannels, type ChatPart, type InteractionKind, type InteractionRow,
+} from '@/core/protocol/chat'
 import type { PageQuery } from '@/core/protocol/page-query'
 import { wholeAddress } from '../core/addresses'
 import { badRequest, Refusal } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
+import { codeOf, needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 import { chatList } from './chat-list'
 import { located, type Group } from './group-chats'
 import type { Draft, Part } from './messages'
 import { contentChecks } from '../common/moderation'
-import { noticeChannels } from './notices'
+import { allChannels } from './notices'
 import { chatRow } from './private-chats'
 
 const psize = 20
 const historySize = 18
-const noticeTypes = ['fans', 'prize', 'comment', 'collect', ...noticeChannels] as const
 
 export function chatOperations(service: Service): Operations {
   const { groupChats, members, notices, privateChats } = service
 
   function draft(type: unknown, { content, sendid }: { content: unknown; sendid: unknown }): Draft {
     if (typeof content !== 'string') throw badRequest()
-    return { type: oneOf(whole(type, { or: messageTypes.text }), Object.values(messageTypes)), content, sendid: text(sendid, 64) || undefined }
+    return { type: codeOf(type, messageTypes, messageTypes.text), content, sendid: text(sendid, 64) || undefined }
   }
 
   const part = (body: Asked<ChatPart>): Part => ({
@@ -94,7 +95,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         run({ uid }, { type, friendid }) {
           if (type === 'user') privateChats.readAll(uid, readUid(friendid))
-          else notices.readAll(uid, oneOf(type, noticeTypes))
+          else notices.readAll(uid, oneOf(type, allChannels))
           return null
         },
       },
@@ -112,7 +113,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         run(_call, { text, type }) {
           try {
-            contentChecks[oneOf(whole(type, { or: checkedTypes.text }), Object.values(checkedTypes))](String(text ?? ''))
+            contentChecks[codeOf(type, checkedTypes, checkedTypes.text)](String(text ?? ''))
             return raw({ conclusionType: 1, data: [] })
           } catch (error) {
             if (!(error instanceof Refusal)) throw error

@@ -1,3 +1,4 @@
+import { messageTypes, noticeChannels, type NoticeChannel } from '@/core/protocol/chat'
 import { normalizeShareCard, serializeShareCard } from '@/core/protocol/share-card'
 import { crowd } from '../accounts/seed'
 import { seconds } from '../core/clock'
@@ -9,11 +10,11 @@ const talk = [
   '我复盘看了，兵七进一更好', '难怪后来一直被动 😭', '下次我用顺炮，你小心', '放马过来 👊', '残局你还是比我强',
 ]
 
-const news = {
+const news: Readonly<Record<NoticeChannel, readonly string[]>> = {
   system: ['欢迎来到棋友们中间', '您的棋力评测已更新', '您举报的内容已处理', '新版本改进了对局时钟', '本周日凌晨将短暂维护'],
   vsko: ['新课上线：中局弃子的时机', '残局闯关新增二百关', '本月排行榜已公布', '名家讲棋直播预告', '学棋心得征集开始'],
   plenk: ['秋季联赛报名开始', '棋社活动精选', '经典名局每日一题', '线下比赛观赛指南', '象棋文化知识问答'],
-} as const
+}
 
 const minute = 60
 const day = 24 * 60 * minute
@@ -26,13 +27,13 @@ export function seedChat({ accounts, clock, notices, privateChats }: Service): v
     const [from, to] = index % 2 === 0 ? [1002, 1001] : [1001, 1002]
     // Ten at a time, every other day.
     const at = now - (4 - Math.floor(index / 10)) * 2 * day + (index % 10) * minute
-    privateChats.send(from, to, { type: 1, content: talk[index % talk.length]! }, at)
+    privateChats.send(from, to, { type: messageTypes.text, content: talk[index % talk.length]! }, at)
   }
   privateChats.readAll(1001, 1002)
   const card = normalizeShareCard({ kind: 'user', id: 1003, title: accounts.get(1003).nickname, desc: 'uid 1003' })
-  privateChats.send(1002, 1001, { type: 10, content: serializeShareCard(card) }, now - day)
-  privateChats.send(1003, 1001, { type: 1, content: '周末的棋社活动你来吗？' }, now - 30 * minute)
-  for (const channel of ['system', 'vsko', 'plenk'] as const) {
+  privateChats.send(1002, 1001, { type: messageTypes.card, content: serializeShareCard(card) }, now - day)
+  privateChats.send(1003, 1001, { type: messageTypes.text, content: '周末的棋社活动你来吗？' }, now - 30 * minute)
+  for (const channel of noticeChannels) {
     for (const [index, title] of news[channel].entries()) {
       notices.tell(1001, channel, { title, content: `${title}，详情请在应用内查看。` }, now - (5 - index) * 3 * day)
     }
@@ -56,6 +57,6 @@ export function seedGroupTalk({ accounts, clock, groupChats }: Service): void {
   const first = seconds(clock) - 3 * day
   for (const [index, [who, content]] of courseTalk.entries()) {
     const at = first + Math.floor(index / 10) * day + (index % 10) * minute
-    groupChats.send(crowd.first + who, { type: 'lesson', channel: basicMates.id }, { type: 1, content }, at)
+    groupChats.send(crowd.first + who, { type: 'lesson', channel: basicMates.id }, { type: messageTypes.text, content }, at)
   }
 }

@@ -1,6 +1,6 @@
-import type { CommentPlace } from '@/core/protocol/comments'
+import { commentedTypes, type CommentedType, type CommentPlace } from '@/core/protocol/comments'
 import type { Operations, Service } from '../service'
-import { oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
+import { codeOf, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
 import type { Comment, Place } from './comments'
 import type { SubjectKind } from './subjects'
@@ -8,8 +8,10 @@ import type { SubjectKind } from './subjects'
 const psize = 10
 const longestSent = 2000
 
+const kinds: Readonly<Record<CommentedType, SubjectKind>> = { [commentedTypes.lesson]: 'lesson', [commentedTypes.record]: 'chess' }
+
 function kindOf({ type }: { type: unknown }): SubjectKind {
-  return whole(type, { min: 1, max: 2, or: 1 }) === 2 ? 'chess' : 'lesson'
+  return kinds[codeOf(type, commentedTypes, commentedTypes.lesson)]
 }
 
 function placeOf(body: Asked<CommentPlace>): Place {

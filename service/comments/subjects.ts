@@ -1,3 +1,4 @@
+import { commentedTypes, type CommentedType } from '@/core/protocol/comments'
 import type { Lessons } from '../lessons/lessons'
 import { owners, type PlayedGames } from '../records/played-games'
 import { recordName } from '../records/record-view'
@@ -14,8 +15,8 @@ export interface Subject {
 }
 
 interface SubjectRules {
-  /** As the app's notices call the kind; nobody is told of the others. */
-  type?: 1 | 2
+  /** As the app's notices call the kind; null where they don't tell of it. */
+  type: CommentedType | null
   /** Refuses whoever may not see it, and so neither what is said of it. */
   need(id: number, uid: number): Subject
 }
@@ -32,14 +33,14 @@ interface Parts {
 export function subjects({ lessons, playedGames, posts }: Parts): Subjects {
   return {
     chess: {
-      type: 2,
+      type: commentedTypes.record,
       need(id, uid) {
         const record = playedGames.need(id, uid)
         return { title: recordName(record), owners: owners(record) }
       },
     },
     lesson: {
-      type: 1,
+      type: commentedTypes.lesson,
       need(id) {
         const { bookname, teacher: teaches } = lessons.need(id)
         const teacher = lessons.teacher(teaches)?.uid
@@ -47,6 +48,7 @@ export function subjects({ lessons, playedGames, posts }: Parts): Subjects {
       },
     },
     post: {
+      type: null,
       need(id) {
         const { title, uid } = posts.need(id)
         return { title, owners: [uid] }

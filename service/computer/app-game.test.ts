@@ -3,6 +3,7 @@ import { systemClock } from '@/core/clock'
 import type { BestMovePush } from '@/core/protocol/engine'
 import type { ResultRecord } from '@/core/protocol/result'
 import { parseMoveCoords } from '@/rules/move-text'
+import { parsePosition } from '@/rules/position'
 import { AiGameController } from '@/services/ai/ai-game-controller'
 import { levelRows } from '../engine/levels'
 import type { Client } from '../testing/client'
@@ -75,8 +76,7 @@ const computerPlays = (...moves: string[]) => {
 }
 
 async function user(move: string): Promise<void> {
-  const { from, to } = parseMoveCoords(move)!
-  expect(game.userMove(from, to)).toBe(true)
+  expect(game.userMove(parseMoveCoords(move)!)).toBe(true)
   await expect.poll(() => game.getState().gameOver !== null || !game.getState().thinking, { interval: 5 }).toBe(true)
 }
 
@@ -86,18 +86,18 @@ const blackChecks = '3k5/9/9/9/9/9/4r4/9/9/4K4 w'
 
 it.each([
   { end: 'mate', users: ['h2e2', 'e2e6', 'b2b4', 'b4e4'], computers: ['a9a8', 'a8a9', 'a9a8'], over: { result: 1, reason: '绝杀', userWin: true } },
-  { end: 'mate by the computer', initialFen: '1r1k5/9/9/9/9/9/9/9/r8/4K4 w', users: ['e0f0'], computers: ['b9b0'], over: { result: 2, reason: '绝杀' } },
-  { end: 'stalemate', initialFen: '3k5/9/R8/9/9/9/9/9/9/4K4 w', users: ['a7a8'], computers: [], over: { result: 1, reason: '困毙' } },
+  { end: 'mate by the computer', start: parsePosition('1r1k5/9/9/9/9/9/9/9/r8/4K4 w'), users: ['e0f0'], computers: ['b9b0'], over: { result: 2, reason: '绝杀' } },
+  { end: 'stalemate', start: parsePosition('3k5/9/R8/9/9/9/9/9/9/4K4 w'), users: ['a7a8'], computers: [], over: { result: 1, reason: '困毙' } },
   {
-    end: 'perpetual check', initialFen: redChecks, users: round(['d5e5', 'e5d5']), computers: round(['e9d9', 'd9e9']),
+    end: 'perpetual check', start: parsePosition(redChecks), users: round(['d5e5', 'e5d5']), computers: round(['e9d9', 'd9e9']),
     over: { result: 2, reason: '长将判负' }, warning: '您已长将6次，第7次将被判负',
   },
   {
-    end: 'perpetual check by the computer', initialFen: blackChecks, users: round(['e0f0', 'f0e0']), computers: round(['e3f3', 'f3e3']),
+    end: 'perpetual check by the computer', start: parsePosition(blackChecks), users: round(['e0f0', 'f0e0']), computers: round(['e3f3', 'f3e3']),
     over: { result: 1, reason: '长将判负' },
   },
-])('agrees on $end', async ({ initialFen, users, computers, over, warning }) => {
-  if (initialFen) game.start({ levelRow: null, userSide: 'red', initialFen })
+])('agrees on $end', async ({ start, users, computers, over, warning }) => {
+  if (start) game.start({ levelRow: null, userSide: 'red', start })
   await expect.poll(() => game.getRefereeGid()).not.toBe('')
   computerPlays(...computers)
   for (const move of users) if (!game.getState().gameOver) await user(move)
@@ -108,9 +108,8 @@ it.each([
 it('goes on where it was after a lost connection and a take-back', async () => {
   computerPlays('a9a8', 'i9i8', 'b9c7')
   await user('h2e2')
-  const { from, to } = parseMoveCoords('b2b4')!
   await client.fetch('/dev/drop', { uid: 1002 })
-  game.userMove(from, to)
+  game.userMove(parseMoveCoords('b2b4')!)
   await connect()
   resume()
   await expect.poll(() => game.getState().moves).toEqual(['h2e2', 'a9a8', 'b2b4', 'i9i8'])

@@ -1,15 +1,17 @@
 import type { BestMoveReply, BestMoveRequest, RefereeBlock } from '@/core/protocol/engine'
 import { pushBestMoveData } from '@/core/protocol/routes'
+import { legalMoves } from '@/rules/legality'
+import { parsePosition } from '@/rules/position'
 import type { Core } from '../core/core'
 import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
-import { positionAfter, readGameMoves } from '../engine/game-moves'
+import { positionInGame, readGameMoves } from '../engine/game-moves'
 import { strengthFor, strengthOfLevel } from '../engine/levels'
-import { endWord, legalMoves } from '../engine/position'
-import { movesWithout, readBestMove, type BestMoveTask } from '../engine/requests'
+import { endWord } from '../engine/position'
 import type { Orders } from '../orders/orders'
 import type { Asked } from '../wire/input'
 import type { Call } from '../wire/registry'
+import { movesWithout, readBestMove, type BestMoveTask } from './best-move-task'
 import { isAnswered, resync, stateOf, type Referee, type RefereedGame } from './referee'
 
 interface Parts {
@@ -42,13 +44,14 @@ export class Computer {
       this.think(call, task)
       return { referee: { state: 'off' } }
     }
-    const moves = readGameMoves(game.fen, body.mmMoves)
+    const start = parsePosition(game.fen)
+    const moves = readGameMoves(start, body.mmMoves)
     if (moves && isAnswered(game, moves)) {
       this.answer(call, task, game.moves.at(-1) ?? '', game.score, stateOf(game, moves.length))
       return { referee: referee.repeat(game, moves) }
     }
     if (game.over) return { referee: stateOf(game) }
-    const position = moves && positionAfter(game.fen, moves)
+    const position = moves && positionInGame(start, moves)
     if (!moves || position?.side !== game.computer) return { referee: { state: 'resync', ...resync(game) } }
     const followed = referee.follow(game, moves)
     if (!followed.game.over) this.think(call, { ...task, position, ply: moves.length, only: movesWithout(position, body.changeMove) }, followed.game)

@@ -1,9 +1,10 @@
 import type { RefereeAction } from '@/core/protocol/engine'
 import { errnoNotFound } from '@/core/protocol/errno'
+import { formatPosition, parsePosition } from '@/rules/position'
 import { refuse } from '../core/refusal'
 import { readGameMoves } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
-import { positionText, readPosition } from '../engine/position'
+import { readPosition } from '../engine/position'
 import type { Operations, Service } from '../service'
 import { needed, oneOf, whole } from '../wire/input'
 import { apiOps, socketOps } from '../wire/registry'
@@ -23,7 +24,7 @@ export function computerOperations({ computer, referee, settings }: Service): Op
           return referee.start(uid, {
             level: whole(level, { max: levelRows.length - 1 }),
             computer: oneOf(side, ['red', 'black']),
-            fen: positionText(readPosition(fen)),
+            fen: formatPosition(readPosition(fen)),
           })
         },
       },
@@ -32,7 +33,7 @@ export function computerOperations({ computer, referee, settings }: Service): Op
         async wait({ uid }, { gid, action, mmMoves }) {
           const game = referee.find(uid, needed(gid, 64))
           if (!game) throw refuse('没有这局棋', errnoNotFound)
-          return referee.end(game, oneOf(action, actions), readGameMoves(game.fen, mmMoves))
+          return referee.end(game, oneOf(action, actions), readGameMoves(parsePosition(game.fen), mmMoves))
         },
       },
     }),

@@ -1,16 +1,16 @@
 import type {
   RefereeAction, RefereeBlock, RefereeEnded, RefereeGame, RefereeOver, RefereeResync, RefereeStart, RefereeWarning,
 } from '@/core/protocol/engine'
-import { otherSide, type Side } from '@/rules/board'
-import { startBoardFen } from '@/rules/fen'
+import { otherSide, sideAfter, type Side } from '@/rules/board'
 import { naturalLimitPlies } from '@/rules/natural-limit'
 import { toStep4List } from '@/rules/game-line'
+import { formatPosition, parsePosition, startPosition } from '@/rules/position'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 import { efforts, scoreOf, type Evaluations } from '../engine/evaluations'
 import { judgeLastMove, type GameEnd, type JudgedGame } from '../engine/game-judge'
-import { isSameLine, positionAfter, sideAfter } from '../engine/game-moves'
+import { isSameLine, positionInGame } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
 import type { Records } from '../records/records'
 
@@ -47,7 +47,6 @@ export const thresholds = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50
 
 const keptDays = 90
 const keptGames = 500
-const startPosition = `${startBoardFen} w`
 
 /** Judges the games against the computer by the rules that the app has, and keeps what came of them. */
 export class Referee {
@@ -68,7 +67,7 @@ export class Referee {
     const at = seconds(clock)
     const gid = Buffer.from(random(16)).toString('hex')
     store.write('delete from mm_game where uid = ? and at < ?', uid, at - keptDays * 86_400)
-    this.games.put({ gid, uid, at, counts: fen === startPosition ? 1 : 0, level, computer, fen, moves: [], score: 0 })
+    this.games.put({ gid, uid, at, counts: fen === formatPosition(startPosition) ? 1 : 0, level, computer, fen, moves: [], score: 0 })
     const old = 'select gid from mm_game where uid = ? order by at desc, rowid desc limit -1 offset ?'
     store.write(`delete from mm_game where gid in (${old})`, uid, keptGames)
     return { gid, enforce: true, rules: { ...thresholds, natural_limit_plies: naturalLimitPlies } }
@@ -160,14 +159,15 @@ export class Referee {
 
   /** A game counts only while the moves of the computer's side are the computer's. */
   private adopt(game: RefereedGame, moves: readonly string[]): RefereedGame {
-    const isForeign = moves.some((move, ply) => move !== game.moves[ply] && sideAfter(game.fen, ply) === game.computer)
+    const first = parsePosition(game.fen).side
+    const isForeign = moves.some((move, ply) => move !== game.moves[ply] && sideAfter(first, ply) === game.computer)
     const adopted: RefereedGame = { ...game, moves: [...moves], counts: isForeign ? 0 : game.counts }
     this.games.put(adopted)
     return adopted
   }
 
   private judged({ fen, moves, computer }: RefereedGame): JudgedGame {
-    return { fen, moves, userSide: otherSide(computer) }
+    return { start: parsePosition(fen), moves, userSide: otherSide(computer) }
   }
 
   private close(game: RefereedGame, end: GameEnd): RefereeOver {
@@ -184,7 +184,7 @@ export class Referee {
   }
 
   private async computersScore({ uid, fen, moves, computer }: RefereedGame): Promise<number> {
-    const position = positionAfter(fen, moves)
+    const position = positionInGame(parsePosition(fen), moves)
     const evaluation = await this.evaluations.find(position, efforts.look, { owner: uid })
     const score = evaluation ? scoreOf(evaluation) : 0
     return position.side === computer ? score : -score
@@ -206,11 +206,11 @@ function lossOfUser({ computer }: RefereedGame): GameEnd['result'] {
 
 /** Whether the computer has moved already where the app still waits for it. */
 export function isAnswered(game: RefereedGame, moves: readonly string[]): boolean {
-  return sideAfter(game.fen, moves.length) === game.computer && game.moves.length === moves.length + 1 && isSameLine(game.moves.slice(0, -1), moves)
+  return sideAfter(parsePosition(game.fen).side, moves.length) === game.computer && game.moves.length === moves.length + 1 && isSameLine(game.moves.slice(0, -1), moves)
 }
 
 export function resync({ fen, moves }: RefereedGame): RefereeResync {
-  return { fen, mmMoves: toStep4List(moves), sideToMove: sideAfter(fen, moves.length), why: 'resync' }
+  return { fen, mmMoves: toStep4List(moves), sideToMove: sideAfter(parsePosition(fen).side, moves.length), why: 'resync' }
 }
 
 function accepted(over: RefereeOver): RefereeEnded {

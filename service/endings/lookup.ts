@@ -1,6 +1,7 @@
-import type { RowBoard, Side } from '@/rules/board'
+import type { Board } from '@/rules/board'
 import { armiesOf } from '@/rules/endings/material-code'
 import { squareCount } from '@/rules/judge/squares'
+import type { Position } from '@/rules/position'
 import { buildLineups, keyOf, type Lineups } from './lineups'
 import { materialOf, type Material } from './material'
 import { kindLetters, turnedSquare } from './reach'
@@ -17,7 +18,7 @@ export class Lookup {
   private readonly lineups = new Map<string, Lineups>()
 
   /** Null for two pawns where they can't have come. */
-  placeOf(board: RowBoard, side: Side): Place | null {
+  placeOf({ board, side }: Position): Place | null {
     const { red, black } = armiesOf(board.flat())
     const material = materialOf(red, black)
     const [first, second] = [this.lineupsOf(material[0]), this.lineupsOf(material[1])]
@@ -39,7 +40,7 @@ export class Lookup {
 }
 
 /** As each side numbers them, in the order of its pieces. */
-function squaresOf(board: RowBoard): { red: number[]; black: number[] } {
+function squaresOf(board: Board): { red: number[]; black: number[] } {
   const squares = { red: [] as number[], black: [] as number[] }
   for (const letter of kindLetters) {
     for (let square = 0; square < squareCount; square++) {

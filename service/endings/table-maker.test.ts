@@ -4,11 +4,11 @@ import path from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { emptyBoard, otherSide, type RowBoard } from '@/rules/board'
 import { findCatalogEntry } from '@/rules/endings/catalog'
-import { formatFenBoard, parseFenBoard } from '@/rules/fen'
-import { isSideInCheck, listLegalMovesIccs } from '@/rules/legality'
+import { isSideInCheck, legalMoves } from '@/rules/legality'
 import { isPlacementLegal } from '@/rules/placement'
+import { formatPosition, parsePosition, positionAfter, type Position } from '@/rules/position'
+import { readPosition } from '../engine/position'
 import type { EndingMove } from './ending-move'
-import { positionAfterMove, readPosition, type Position } from '../engine/position'
 import { Lookup } from './lookup'
 import { materialOf } from './material'
 import { workAlone } from './steps'
@@ -47,17 +47,17 @@ function somePositions(letters: string, count: number): Position[] {
     const side = found.length % 2 ? 'red' : 'black'
     const kings = ['K', 'k'].map((king) => board.findIndex((row) => row.includes(king)))
     const [file, other] = kings.map((row, i) => board[row!]!.indexOf(i ? 'k' : 'K'))
-    if (file !== other && !isSideInCheck(board, otherSide(side))) found.push({ board, side, quietPlies: 0 })
+    if (file !== other && !isSideInCheck(board, otherSide(side))) found.push({ board, side })
   }
   return found
 }
 
 /** Whether the side to move mates, or is mated, within some plies, by trying all. */
-function endsWithin({ board, side, quietPlies }: Position, plies: number, wins: boolean): boolean {
-  const moves = listLegalMovesIccs(board, side)
+function endsWithin(position: Position, plies: number, wins: boolean): boolean {
+  const moves = legalMoves(position)
   if (!wins && moves.length === 0) return true
   if (plies === 0) return false
-  const leads = (move: string): boolean => endsWithin(positionAfterMove({ board, side, quietPlies }, move), plies - 1, !wins)
+  const leads = (move: string): boolean => endsWithin(positionAfter(position, move), plies - 1, !wins)
   return wins ? moves.some(leads) : moves.every(leads)
 }
 
@@ -65,8 +65,8 @@ it('tells the exact distance, as trying all moves finds it', () => {
   for (const at of [...somePositions('KPka', 60), ...somePositions('KNka', 60), ...somePositions('KRkaa', 40)]) {
     const moves = reader.find(at)!
     const [best] = moves
-    const text = `${formatFenBoard(at.board)} ${at.side}`
-    expect(moves.map(({ move }) => move).sort(), text).toEqual(listLegalMovesIccs(at.board, at.side).sort())
+    const text = formatPosition(at)
+    expect(moves.map(({ move }) => move).sort(), text).toEqual(legalMoves(at).sort())
     for (const plies of [1, 3]) expect(best?.result === 'win' && best.plies <= plies, text).toBe(endsWithin(at, plies, true))
     expect(!best || (best.result === 'loss' && best.plies <= 2), text).toBe(endsWithin(at, 2, false))
   }
@@ -76,9 +76,9 @@ it('counts one ply less after each best move', () => {
   for (const at of [...somePositions('KPka', 200), ...somePositions('KNka', 200), ...somePositions('KRkaa', 200)]) {
     const best = reader.find(at)![0]
     if (!best) continue
-    const answer = reader.find(positionAfterMove(at, best.move))![0]
+    const answer = reader.find(positionAfter(at, best.move))![0]
     const turned = { win: 'loss', draw: 'draw', loss: 'win' } as const
-    const text = `${formatFenBoard(at.board)} ${at.side} ${best.move}`
+    const text = `${formatPosition(at)} ${best.move}`
     if (answer) expect([answer.result, answer.plies], text).toEqual([turned[best.result], Math.max(0, best.plies - 1)])
     else expect(best, text).toMatchObject({ result: 'win', plies: 1 })
   }
@@ -86,13 +86,13 @@ it('counts one ply less after each best move', () => {
 
 it('wins where the other side has only checks left, and comes to an end', () => {
   // The horse could give check for ever here.
-  expect(reader.find({ board: parseFenBoard('3k5/9/9/9/3n5/7R1/9/9/5K3/9'), side: 'black' })![0]).toMatchObject({ result: 'loss', plies: 10 })
+  expect(reader.find(parsePosition('3k5/9/9/9/3n5/7R1/9/9/5K3/9 b'))![0]).toMatchObject({ result: 'loss', plies: 10 })
   const ends: (EndingMove | undefined)[] = []
   for (const at of somePositions('KRkn', 300)) {
     let here = at
     const { result, plies } = reader.find(at)![0] ?? { result: 'loss', plies: 0 }
     if (result === 'draw') continue
-    for (let left = plies; left > 0; left--) here = positionAfterMove(here, reader.find(here)![0]!.move)
+    for (let left = plies; left > 0; left--) here = positionAfter(here, reader.find(here)![0]!.move)
     ends.push(reader.find(here)![0])
   }
   expect(ends.length).toBeGreaterThan(280)
@@ -115,5 +115,5 @@ it('reads from the disk what was written, until others need the space', () => {
 })
 
 it('knows no place for pawns that can’t have come there', () => {
-  expect(new Lookup().placeOf(parseFenBoard('4k4/9/9/9/9/P8/P8/9/9/3K5'), 'red')).toBeNull()
+  expect(new Lookup().placeOf(parsePosition('4k4/9/9/9/9/P8/P8/9/9/3K5'))).toBeNull()
 })

@@ -1,7 +1,5 @@
-import { copyBoard, otherSide } from '@/rules/board'
-import { listLegalMovesIccs } from '@/rules/legality'
-import { applyMoveToBoard } from '@/rules/play-move'
-import type { Position } from '../engine/position'
+import { legalMoves } from '@/rules/legality'
+import { positionAfter, type Position } from '@/rules/position'
 import type { EndingMove } from './ending-move'
 import { Lookup } from './lookup'
 import { drawn } from './table'
@@ -22,15 +20,12 @@ export class TableReader {
   }
 
   /** All moves, the best first; null when the tables don't tell. */
-  find(position: Pick<Position, 'board' | 'side'>): EndingMove[] | null {
-    const { board, side } = position
+  find(position: Position): EndingMove[] | null {
     const own = this.codeOf(position)
     if (own === null) return null
     const rated: { move: EndingMove; isExact: boolean }[] = []
-    for (const move of listLegalMovesIccs(board, side)) {
-      const after = copyBoard(board)
-      applyMoveToBoard(after, move)
-      const code = this.codeOf({ board: after, side: otherSide(side) })
+    for (const move of legalMoves(position)) {
+      const code = this.codeOf(positionAfter(position, move))
       if (code === null) return null
       rated.push({ move: endingMove(move, code, own), isExact: code === own - 1 })
     }
@@ -43,8 +38,8 @@ export class TableReader {
     this.open.clear()
   }
 
-  private codeOf({ board, side }: Pick<Position, 'board' | 'side'>): number | null {
-    const place = this.lookup.placeOf(board, side)
+  private codeOf(position: Position): number | null {
+    const place = this.lookup.placeOf(position)
     if (!place) return null
     const { material, at } = place
     const name = material.join('-')

@@ -1,10 +1,10 @@
 import { fraction, type Random } from '../core/random'
 import type { Strength } from './levels'
-import type { Position } from './position'
+import type { SearchedPosition } from './position'
 import type { Line, Lines, Search } from './search'
 
 export interface ChoiceOptions {
-  position: Position
+  position: SearchedPosition
   strength: Strength
   /** Plies played before. */
   ply: number

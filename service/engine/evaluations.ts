@@ -1,7 +1,7 @@
+import { formatPosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 import type { Claim, EnginePool, Urgency } from './engine-pool'
-import { positionText, type Position } from './position'
 import type { Line, Search } from './search'
 
 /** What an engine thinks of a position, for the side to move; one line for each depth, the deepest last. */
@@ -61,7 +61,7 @@ export class Evaluations {
 
   /** What earlier searches found. */
   known(position: Position): EvaluationRow | undefined {
-    return this.rows.get({ key: positionText(position) })
+    return this.rows.get({ key: formatPosition(position) })
   }
 
   /** Null when the signal ended it. `only` restricts the first moves; `hear` gets each depth as soon as it is known. */
@@ -81,7 +81,7 @@ export class Evaluations {
     const best = before && before.depth >= found.depth ? before : found
     if (best.depth === 0) throw new Error('the engine has no opinion')
     const spent = Math.max(before?.spent ?? 0, found.spent)
-    if (best === found || spent !== before?.spent) this.keep({ ...best, key: positionText(position), spent })
+    if (best === found || spent !== before?.spent) this.keep({ ...best, key: formatPosition(position), spent })
     return best
   }
 

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
+import { parsePosition } from '@/rules/position'
 import { judgeLastMove } from './game-judge'
 
-const judge = (fen: string, moves: string[]) => judgeLastMove({ fen, moves, userSide: 'red' })
+const judge = (fen: string, moves: string[]) => judgeLastMove({ start: parsePosition(fen), moves, userSide: 'red' })
 
 it('tells mate from stalemate; both lose', () => {
   expect(judge('4k4/R8/9/9/9/9/9/9/9/1R1K5 w', ['b0b9'])).toEqual({ end: { result: 1, reason: '绝杀' } })

@@ -1,14 +1,14 @@
-import { startBoardFen } from '@/rules/fen'
+import { sideAfter } from '@/rules/board'
+import { startPosition } from '@/rules/position'
 import { systemRandom } from '../core/random'
 import { readSettings } from '../settings'
 import { chooseMove } from './choice'
 import { EnginePool } from './engine-pool'
 import { judgeLastMove, type GameEnd } from './game-judge'
-import { positionAfter, sideAfter } from './game-moves'
+import { positionInGame } from './game-moves'
 import { strengthOfLevel } from './levels'
 import { UciEngine } from './uci-engine'
 
-const fen = `${startBoardFen} w`
 const gamesPerPair = 20
 /** The strongest think for seconds over every move; `LEVELS=12 npm run bench levels` plays them too. */
 const usualLevels = 9
@@ -22,12 +22,12 @@ export async function bench(print: (line: string) => void): Promise<void> {
   async function play(red: number, black: number): Promise<GameEnd['result']> {
     const moves: string[] = []
     while (moves.length < longestGame) {
-      const strength = strengthOfLevel(sideAfter(fen, moves.length) === 'red' ? red : black)
+      const strength = strengthOfLevel(sideAfter(startPosition.side, moves.length) === 'red' ? red : black)
       const choice = await chooseMove({
-        position: positionAfter(fen, moves), strength, ply: moves.length, random: systemRandom, search: (search) => pool.run(search, { urgency: 'move', owner: 0 }),
+        position: positionInGame(startPosition, moves), strength, ply: moves.length, random: systemRandom, search: (search) => pool.run(search, { urgency: 'move', owner: 0 }),
       })
       moves.push(choice?.moves[0] ?? '')
-      const { end } = judgeLastMove({ fen, moves, userSide: 'red' })
+      const { end } = judgeLastMove({ start: startPosition, moves, userSide: 'red' })
       if (end) return end.result
     }
     return 3

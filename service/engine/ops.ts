@@ -1,8 +1,9 @@
+import { legalMoves } from '@/rules/legality'
 import type { Operations, Service } from '../service'
 import { socketOps } from '../wire/registry'
 import { efforts, scoreOf } from './evaluations'
 import { levelRows, suggestedLevel } from './levels'
-import { legalMoves, readPosition } from './position'
+import { readPosition } from './position'
 
 export function engineOperations({ evaluations }: Service): Operations {
   return {

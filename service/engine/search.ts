@@ -1,8 +1,8 @@
-import type { Position } from './position'
+import type { SearchedPosition } from './position'
 
 /** A task for an engine; it ends with the first limit that it reaches. */
 export interface Search {
-  position: Position
+  position: SearchedPosition
   /** How many of the best moves are wanted. */
   multiPv: number
   depth?: number

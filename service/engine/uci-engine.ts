@@ -1,7 +1,7 @@
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
+import { legalMoves } from '@/rules/legality'
 import { embeddedProgram, type EngineProgram } from './engine-program'
-import { legalMoves } from './position'
 import type { Engine, Lines, Search } from './search'
 import { searchCommands, UciLines } from './uci'
 

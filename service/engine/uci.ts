@@ -1,7 +1,6 @@
-import { otherSide } from '@/rules/board'
-import { formatFenBoard, sideLetter } from '@/rules/fen'
 import { naturalLimitPlies } from '@/rules/natural-limit'
-import type { Position } from './position'
+import { formatPosition } from '@/rules/position'
+import type { SearchedPosition } from './position'
 import type { Line, Lines, Search } from './search'
 
 /** The engine counts ranks from 1. */
@@ -16,11 +15,10 @@ function fromUciMove(move: string): string {
 const engineLimitPlies = 100
 
 /** The engine gives a game up as drawn earlier than the rules here do, so its clock starts later. */
-function positionCommand({ board, side, quietPlies, past = { board, moves: [] } }: Position): string {
-  const { moves } = past
+function positionCommand({ board, side, quietPlies = 0, past }: SearchedPosition): string {
+  const { start, moves } = past ?? { start: { board, side }, moves: [] }
   const clock = Math.max(0, quietPlies - moves.length - (naturalLimitPlies - engineLimitPlies))
-  const first = moves.length % 2 === 0 ? side : otherSide(side)
-  const command = `position fen ${formatFenBoard(past.board)} ${sideLetter(first)} - - ${clock} 1`
+  const command = `position fen ${formatPosition(start)} - - ${clock} 1`
   return moves.length > 0 ? `${command} moves ${moves.map(toUciMove).join(' ')}` : command
 }
 

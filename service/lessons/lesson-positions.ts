@@ -2,8 +2,8 @@ import { startBoardFen } from '@/rules/fen'
 import { JudgeBoard } from '@/rules/judge/judge-board'
 import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove } from '@/rules/move-text'
+import { formatPosition, positionAfter, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
-import { positionAfterMove, positionText, type Position } from '../engine/position'
 import { mirrored, openings } from '../trees/openings'
 import { keyOfBoard, keyOfPosition } from '../trees/position-key'
 import type { Section } from './course'
@@ -25,19 +25,19 @@ export class LessonPositions {
 
   /** What is played there, and how many lessons, or sections of the one, show the position after it. */
   moves(position: Position, lesson: number): { move: string; nums: number }[] {
-    const here = positionText(position)
+    const here = formatPosition(position)
     const there = mirrorImage(here)
     const digits = [...this.played(here, lesson), ...(there === here ? [] : mirrored(this.played(there, lesson)))]
     const counted = [...new Set(digits)].map((step) => {
       const move = normalizeIccsMove(step)
-      const found = this.sectionsAt(positionAfterMove(position, move), lesson)
+      const found = this.sectionsAt(positionAfter(position, move), lesson)
       return { move, nums: lesson ? found.length : new Set(found.map((section) => section.lesson)).size }
     })
     return counted.sort((a, b) => b.nums - a.nums || a.move.localeCompare(b.move))
   }
 
   sectionsAt(position: Position, lesson: number): Section[] {
-    return this.sections(keysOfLine(positionText(position), [])[0], lesson)
+    return this.sections(keysOfLine(formatPosition(position), [])[0], lesson)
   }
 
   sectionsOfOpening(id: number): Section[] {

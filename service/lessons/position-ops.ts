@@ -1,6 +1,7 @@
 import type { GameLessonRow, PositionLessonRow, SectionRow } from '@/core/protocol/lessons'
+import { formatPosition, positionAfter } from '@/rules/position'
 import { wholeAddress } from '../core/addresses'
-import { positionAfterMove, positionText, readPosition } from '../engine/position'
+import { readPosition } from '../engine/position'
 import { openingAt, openingOf } from '../trees/openings'
 import type { Operations, Service } from '../service'
 import { oneOf, uid as readId, whole } from '../wire/input'
@@ -47,7 +48,7 @@ export function positionOperations({ lessonPositions, lessons, lessonView, playe
           if (task === 'getSectionsBylid') return lessonPositions.sectionsAt(position, asked).map(chapterRow)
           if (task === 'getLessonsByFen') return lessonRows(lessonPositions.sectionsAt(position, 0), call)
           return lessonPositions.moves(position, isOne ? asked : 0).map(({ move, nums }) => (
-            { move, nums, result: { w: 0, h: 0, l: 0 }, kj: openingAt(positionText(positionAfterMove(position, move)))?.name ?? '' }
+            { move, nums, result: { w: 0, h: 0, l: 0 }, kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '' }
           ))
         },
       },

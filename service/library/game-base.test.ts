@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest'
+import { originLibrary, originOfRoom } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
-import { originLibrary, originOfRoom } from '../records/chess-record'
 import { LocalService } from '../testing/local-service'
 import { addUp, countGames, type Pool } from '../trees/game-trees'
 import { GameBase } from './game-base'

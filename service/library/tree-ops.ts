@@ -1,35 +1,36 @@
 import type { GameTree, Role, TreeGame, TreeQuery } from '@/core/protocol/trees'
+import { formatPosition, positionAfter } from '@/rules/position'
+import { readPosition } from '../engine/position'
 import { clubRow } from '../clubs/club-row'
 import { badRequest } from '../core/refusal'
-import { positionAfterMove, positionText, readPosition } from '../engine/position'
 import { recordRow } from '../records/record-view'
 import type { Operations, Service } from '../service'
-import { libraryPlayer, userPlayer, type Pool, type Tree } from '../trees/game-trees'
+import { libraryPlayer, userPlayer, type Tree } from '../trees/game-trees'
 import { openingCategories, wdlOf } from '../trees/opening-categories'
 import { openingAt, openings } from '../trees/openings'
-import { oneOf, page, uid as readId, whole, type Asked } from '../wire/input'
+import { entryOf, oneOf, page, uid as readId, whole, type Asked } from '../wire/input'
 import { socketOps } from '../wire/registry'
-
-const shared: Readonly<Partial<Record<GameTree, Pool>>> = { players: 'masters', all_s: 'amateurs', all_AI: 'computer' }
-const types: readonly GameTree[] = ['players', 'all_s', 'all_AI', 'user_s', 'user_AI', 'player']
 
 const roleOf = ({ role }: Asked<TreeQuery>): Role => oneOf(role, ['r', 'b'])
 
 export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, lessonPositions, members, playedGames, players }: Service): Operations {
   /** Null for games that their player keeps to himself. */
   function treeOf(uid: number, body: Asked<TreeQuery>): Tree | null {
-    const type = oneOf(body.type, types)
-    if (type !== 'user_s') gameBase.open()
-    const pool = shared[type]
-    if (pool) return { pool }
+    if (body.type !== 'user_s') gameBase.open()
     const id = whole(body.infoUid, { or: 0 })
-    const side = roleOf(body) === 'r' ? 1 : 2
-    if (type === 'player') return { player: libraryPlayer(players.need(id, uid).id), side }
-    if (type === 'user_AI') {
-      if (!bots.levelOf(id)) throw badRequest()
-      return { player: userPlayer(id), side }
+    const played = (player: string): Tree => ({ player, side: roleOf(body) === 'r' ? 1 : 2 })
+    const trees: Readonly<Record<GameTree, () => Tree | null>> = {
+      players: () => ({ pool: 'masters' }),
+      all_s: () => ({ pool: 'amateurs' }),
+      all_AI: () => ({ pool: 'computer' }),
+      player: () => played(libraryPlayer(players.need(id, uid).id)),
+      user_s: () => (!id || members.shows(id, uid, 'show_chess') ? played(userPlayer(id || uid)) : null),
+      user_AI() {
+        if (!bots.levelOf(id)) throw badRequest()
+        return played(userPlayer(id))
+      },
     }
-    return !id || members.shows(id, uid, 'show_chess') ? { player: userPlayer(id || uid), side } : null
+    return entryOf(trees, body.type)()
   }
 
   /** For what others don't see, however open a user is. */
@@ -55,9 +56,9 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
         run({ uid }, body) {
           const tree = treeOf(uid, body)
           const position = readPosition(body.fen)
-          const moves = tree ? gameTrees.moves(tree, positionText(position)) : []
+          const moves = tree ? gameTrees.moves(tree, formatPosition(position)) : []
           return moves.map(({ move, ...outcomes }) => ({
-            move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(positionText(positionAfterMove(position, move)))?.name ?? '', nums: 0,
+            move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '', nums: 0,
           }))
         },
       },
@@ -65,7 +66,7 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
         who: 'user',
         run({ uid }, body) {
           const tree = treeOf(uid, body)
-          return tree ? gameRows(uid, gameTrees.gamesAt(tree, positionText(readPosition(body.fen)), page(body, 20))) : []
+          return tree ? gameRows(uid, gameTrees.gamesAt(tree, formatPosition(readPosition(body.fen)), page(body, 20))) : []
         },
       },
       'tree.treeHandler.getUserKjCategories': {

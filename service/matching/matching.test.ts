@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import type { LevelProgress, Matched, TableRow } from '@/core/protocol/room'
-import type { RowBoard } from '@/rules/board'
+import type { Board } from '@/rules/board'
 import { parseMoveCoords } from '@/rules/move-text'
 import { FakeEngine } from '../testing/fake-engine'
 import { Player } from '../testing/player'
 import { startService, type TestService } from '../testing/start'
 
 /** Whether a rook can go there, so that it goes to and fro. */
-function isPossible(move: string, board: RowBoard): boolean {
+function isPossible(move: string, board: Board): boolean {
   const { from, to } = parseMoveCoords(move)!
   return /r/i.test(board[from.y]![from.x]!) && board[to.y]![to.x] === ''
 }

@@ -1,12 +1,13 @@
-import { parseJsonText } from '@/core/json'
-import type { OpenedRecord, SaveChessBody } from '@/core/protocol/records'
+import { isKeyOf, parseJsonText } from '@/core/json'
+import { originOfSource, type OpenedRecord, type SaveChessBody } from '@/core/protocol/records'
 import { words as agreed } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
 import { parseStep4 } from '@/rules/move-text'
+import { formatPosition } from '@/rules/position'
 import { badRequest } from '../core/refusal'
 import { readGameMoves } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
-import { positionText, readPosition } from '../engine/position'
+import { readPosition } from '../engine/position'
 import type { Operations, Service } from '../service'
 import { ids, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw, socketOps } from '../wire/registry'
@@ -31,17 +32,18 @@ function stepsOf(written: string): string[] {
 
 export function recordOperations({ accounts, collections, ownRecords, playedGames, recordLikes, records, referee }: Service): Operations {
   function saveComputerGame(uid: number, body: Asked<SaveChessBody>): number {
-    const fen = positionText(readPosition(body.fen))
-    const moves = readGameMoves(fen, stepsOf(text(body.moves, longestTree)))
+    const start = readPosition(body.fen)
+    const moves = readGameMoves(start, stepsOf(text(body.moves, longestTree)))
     if (!moves) throw badRequest('棋谱中有不合法的着法')
-    const game = { fen, moves, result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50) }
+    const game = { fen: formatPosition(start), moves, result: whole(body.result, { min: 1, max: 3 }), reason: text(body.reason, 50) }
     const computer = oneOf(body.computer, sides)
     const levelName = levelRows[whole(body.level, { or: 0 })]?.name ?? ''
     return referee.settle(uid, text(body.gid, 64), game, () => records.addComputerGame({ uid, computer, levelName, ...game }))
   }
 
   function saveOwn(uid: number, body: Asked<SaveChessBody>): number {
-    const source = oneOf(body.source, ['create', 'chess', 'analyse', 'practice'])
+    const { source } = body
+    if (!isKeyOf(originOfSource, source)) throw badRequest()
     const tree = readTree(writtenPosition(body.fen), text(body.moves, longestTree), text(body.newnotes, longestNotes))
     const chessid = whole(body.chessid, { or: 0 })
     if (chessid) return ownRecords.update(uid, chessid, tree)

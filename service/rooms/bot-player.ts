@@ -1,10 +1,12 @@
+import { voteTypes, type AskType } from '@/core/protocol/room'
+import { parsePosition } from '@/rules/position'
 import { Alarms } from '../core/alarms'
 import { atomically, type Core } from '../core/core'
 import { fraction } from '../core/random'
 import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluations } from '../engine/evaluations'
-import { isSameLine, positionAfter } from '../engine/game-moves'
+import { isSameLine, positionInGame } from '../engine/game-moves'
 import { strengthOfLevel, type Strength } from '../engine/levels'
 import { thresholds } from '../computer/referee'
 import type { Bots } from './bots'
@@ -75,14 +77,18 @@ export class BotPlayer {
     const asked = played?.game.asked
     if (!asked) return
     const chair = otherChair(asked.by)
-    const agrees = asked.type === 1 ? played.room.level !== undefined : await this.takesDraw(played, chair)
+    const consents: Readonly<Record<AskType, () => boolean | Promise<boolean>>> = {
+      [voteTypes.takeBack]: () => played.room.level !== undefined,
+      [voteTypes.draw]: () => this.takesDraw(played, chair),
+    }
+    const agrees = await consents[asked.type]()
     const now = playedIn(this.parts.rooms.get(id))
     if (now?.game.asked?.at === asked.at) atomically(this.core, () => this.parts.games.answer(now, chair, asked.type, agrees))
   }
 
   private async takesDraw({ room, game }: Played, chair: Chair): Promise<boolean> {
     if (game.moves.length < thresholds.draw_min_plies) return false
-    const position = positionAfter(game.start, game.moves)
+    const position = positionInGame(parsePosition(game.start), game.moves)
     const evaluation = await this.parts.evaluations.find(position, efforts.look, { owner: -room.id })
     const score = evaluation ? scoreOf(evaluation) : 0
     return (position.side === sideOfChair(chair) ? score : -score) < thresholds.draw_ai_score
@@ -109,7 +115,7 @@ export class BotPlayer {
     const { clock, random } = this.core
     const begun = clock.now()
     const choice = await chooseMove({
-      position: positionAfter(game.start, moves), strength: this.strengthOf(level), ply: moves.length, random,
+      position: positionInGame(parsePosition(game.start), moves), strength: this.strengthOf(level), ply: moves.length, random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: -room.id, signal }),
     })
     const move = choice?.moves[0]

@@ -1,8 +1,9 @@
 import { errnoAlreadyInRoom, errnoNoRight } from '@/core/protocol/errno'
 import type { Pair, RoomTimeRule } from '@/core/protocol/room'
 import { otherSide } from '@/rules/board'
-import { formatFenBoard, parseFenBoard, sideLetter, sideOfPosition, validateFenText } from '@/rules/fen'
+import { validateFenText } from '@/rules/fen'
 import { hasLegalMove, isSideInCheck } from '@/rules/legality'
+import { formatPosition, parsePosition } from '@/rules/position'
 import { startPositionFault } from '@/rules/start-position'
 import { refuse } from '../core/refusal'
 import type { Chair } from './chair'
@@ -83,13 +84,12 @@ export class FriendRooms {
 }
 
 function readLayout(text: string): string {
-  const { valid, error, boardPart } = validateFenText(text)
+  const { valid, error, boardPart, side } = validateFenText(text)
   if (!valid) throw refuse(error)
-  const board = parseFenBoard(boardPart)
-  const side = sideOfPosition(text)
-  const fault = startPositionFault(board)
+  const position = parsePosition(`${boardPart} ${side}`)
+  const fault = startPositionFault(position.board)
   if (fault) throw refuse(fault)
-  if (isSideInCheck(board, otherSide(side))) throw refuse('开局不能将')
-  if (!hasLegalMove(board, side)) throw refuse('先走的一方无棋可走')
-  return `${formatFenBoard(board)} ${sideLetter(side)}`
+  if (isSideInCheck(position.board, otherSide(position.side))) throw refuse('开局不能将')
+  if (!hasLegalMove(position)) throw refuse('先走的一方无棋可走')
+  return formatPosition(position)
 }

@@ -1,15 +1,15 @@
 import { errnoForcedRecover, errnoNoRight, errnoRefused } from '@/core/protocol/errno'
-import type { RoomTimeRule, VoteType } from '@/core/protocol/room'
-import { pieceSide } from '@/rules/board'
-import { boardPartOf, parseFenBoard, startBoardFen } from '@/rules/fen'
-import { isLegalMove } from '@/rules/legality'
+import { voteTypes, type AskType, type RoomTimeRule, type VoteType } from '@/core/protocol/room'
+import { isSameBoard } from '@/rules/board'
+import { mayPlay } from '@/rules/legality'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
+import { formatPosition, parsePosition, startPosition, type Position } from '@/rules/position'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { judgeLastMove } from '../engine/game-judge'
-import { otherChair, sideOfChair, type Chair } from './chair'
-import { newGame, turnOf, withMove, withoutLastMoveOf, type AskType, type Game } from './game'
+import { otherChair, type Chair } from './chair'
+import { newGame, turnOf, withMove, withoutLastMoveOf, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
 import { moveAction } from './move-action'
 import { chairOf, isFriendly, unready, type Room } from './room'
@@ -63,7 +63,7 @@ export class Games {
 
   begin(room: Room, rule: RoomTimeRule): Room {
     const { rooms, view } = this.parts
-    const game = newGame(room.layout || `${startBoardFen} w`, rule, this.core.clock.now())
+    const game = newGame(room.layout || formatPosition(startPosition), rule, this.core.clock.now())
     const begun: Room = { ...room, state: 'playing', rule, game, ending: undefined }
     rooms.save(begun)
     // The page of the levels waits for the room alone.
@@ -76,19 +76,18 @@ export class Games {
   }
 
   /** A move as an app asks for it, late, doubled or wrong. `known` is the position that the app had before it. */
-  move(uid: number, roomID: number, { from, to }: MovePoints, known: string): void {
+  move(uid: number, roomID: number, points: MovePoints, known: Position): void {
     const { room, game, rule, chair } = this.seatOf(uid)
     if (room.id !== roomID) throw refuse('您不在该房间中', errnoNoRight)
     const turn = turnOf(game)
-    const move = formatIccsMove(from, to)
+    const move = formatIccsMove(points.from, points.to)
     if (turn.mover !== chair && game.moves.at(-1) === move) return
     if (this.core.clock.now() >= flagTime(rule, game.clock, turn)) throw refuse('您已超时')
-    if (turn.mover !== chair || boardPartOf(known) !== boardPartOf(game.position)) {
+    const position = parsePosition(game.position)
+    if (turn.mover !== chair || !isSameBoard(known.board, position.board)) {
       throw refuse('局面已更新', errnoForcedRecover, this.parts.view.payload(room, uid))
     }
-    const board = parseFenBoard(game.position)
-    const isOwn = pieceSide(board[from.y]?.[from.x]) === sideOfChair(chair)
-    if (!isOwn || !isLegalMove(board, from, to)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
+    if (!mayPlay(position, points)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
     this.play({ room, game, rule }, move)
   }
 
@@ -101,7 +100,7 @@ export class Games {
     if (game.asked && game.asked.by !== chair) this.tellAnswer(room, game.asked, false)
     const asked = game.asked?.by === chair ? game.asked : undefined
     const after = { ...withMove(game, rule, move, now), asked }
-    const { end } = judgeLastMove({ fen: after.start, moves: after.moves, userSide: 'red' })
+    const { end } = judgeLastMove({ start: parsePosition(after.start), moves: after.moves, userSide: 'red' })
     const turn = turnOf(after)
     const played = { ...room, game: after }
     rooms.save(played)
@@ -119,7 +118,7 @@ export class Games {
 
   vote(uid: number, type: VoteType): void {
     const { room, game, chair } = this.seatOf(uid)
-    if (type === 3) this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}认输` })
+    if (type === voteTypes.resign) this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}认输` })
     else this.ask(room, game, chair, type)
   }
 
@@ -137,10 +136,15 @@ export class Games {
     if (asked?.type !== type || asked.by === chair) throw refuse('请求已失效')
     this.tellAnswer(room, asked, agrees)
     const answered = { ...game, asked: undefined }
-    if (agrees && type === 2) return this.end(room, answered, { result: 3, reason: '双方议和' })
-    const takesBack = agrees && type === 1
-    this.parts.rooms.save({ ...room, game: takesBack ? withoutLastMoveOf(answered, asked.by, this.core.clock.now()) : answered })
-    if (takesBack) this.parts.rooms.tell(room, 'onMsg_undoChess', null)
+    if (!agrees) return this.parts.rooms.save({ ...room, game: answered })
+    const grants: Readonly<Record<AskType, () => void>> = {
+      [voteTypes.takeBack]: () => {
+        this.parts.rooms.save({ ...room, game: withoutLastMoveOf(answered, asked.by, this.core.clock.now()) })
+        this.parts.rooms.tell(room, 'onMsg_undoChess', null)
+      },
+      [voteTypes.draw]: () => this.end(room, answered, { result: 3, reason: '双方议和' }),
+    }
+    grants[asked.type]()
   }
 
   private tellAnswer(room: Room, { type, by }: NonNullable<Game['asked']>, agree: boolean): void {

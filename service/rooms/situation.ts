@@ -1,8 +1,9 @@
 import { hasLegalMove } from '@/rules/legality'
+import { parsePosition } from '@/rules/position'
 import { atomically, type Core } from '../core/core'
 import { noteFailure } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluations, type Look } from '../engine/evaluations'
-import { isSameLine, positionAfter } from '../engine/game-moves'
+import { isSameLine, positionInGame } from '../engine/game-moves'
 import { playedIn } from './games'
 import type { Room } from './room'
 import type { Rooms } from './rooms'
@@ -51,8 +52,8 @@ export class Situation {
   }
 
   private async look(id: number, { start, moves }: { start: string; moves: readonly string[] }): Promise<void> {
-    const position = positionAfter(start, moves)
-    if (!hasLegalMove(position.board, position.side)) return
+    const position = positionInGame(parsePosition(start), moves)
+    if (!hasLegalMove(position)) return
     // Nobody waits for it: each room counts as one who asks.
     const evaluation = await this.parts.evaluations.find(position, efforts.sketch, { owner: -id })
     if (!evaluation) return

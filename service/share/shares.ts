@@ -1,7 +1,7 @@
-import type { PlainObject } from '@/core/json'
 import type { ShareInfo } from '@/core/protocol/chat'
 import {
   resolveShareCardPath, roomShareCard, sharedOpeningsOf, shareCardTarget, type ShareCard, type ShareCardKind, type SharedOpenings,
+  type SharePayload,
 } from '@/core/protocol/share-card'
 import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
@@ -14,6 +14,7 @@ import type { Players } from '../library/players'
 import type { Ratings } from '../ratings/ratings'
 import type { PlayedGames } from '../records/played-games'
 import { recordName } from '../records/record-view'
+import type { Asked } from '../wire/input'
 
 interface Parts {
   accounts: Accounts
@@ -60,7 +61,7 @@ export class Shares {
   }
 
   /** Whoever gets the address may see what it names: the one who asks gives it away. */
-  info(payload: Readonly<PlainObject>, uid: number, address: string): ShareInfo {
+  info(payload: Asked<SharePayload>, uid: number, address: string): ShareInfo {
     const shared = roomShareCard(payload.roomID, payload.mode) ?? shareCardTarget(payload)
     // Whoever opens an account after an invitation to the app counts as a friend of the one who sent it.
     const target = payload.type === 'index_vsko' && shared.kind === 'app' ? { ...shared, extra: { parentid: String(uid) } } : shared

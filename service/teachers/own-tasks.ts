@@ -1,8 +1,10 @@
 import { errnoNotFound } from '@/core/protocol/errno'
+import { legalMoves } from '@/rules/legality'
+import { formatPosition } from '@/rules/position'
 import { checkWords } from '../common/moderation'
 import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
-import { legalMoves, positionText, readPosition } from '../engine/position'
+import { readPosition } from '../engine/position'
 import type { Task, Teacher } from '../lessons/course'
 import type { Lessons } from '../lessons/lessons'
 
@@ -47,7 +49,7 @@ export class OwnTasks {
     const position = readPosition(written)
     if (legalMoves(position).length === 0) throw refuse('该局面已分出胜负，请换一个')
     return this.lessons.putTask({
-      ...(id > 0 && { id }), lesson, section, place: largestOrder - order, title, fen: positionText(position), ...(!isPublished && { isDraft: 1 }),
+      ...(id > 0 && { id }), lesson, section, place: largestOrder - order, title, fen: formatPosition(position), ...(!isPublished && { isDraft: 1 }),
     })
   }
 

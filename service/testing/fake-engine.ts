@@ -1,4 +1,4 @@
-import { legalMoves } from '../engine/position'
+import { legalMoves } from '@/rules/legality'
 import type { Engine, Line, Lines, Search } from '../engine/search'
 
 /** Answers what it is told to; without that it finds all moves alike. Searches of the same position are the same. */

@@ -1,7 +1,5 @@
-import { otherSide, type Side } from '@/rules/board'
-import { formatFenBoard, parseFenBoard, startBoardFen } from '@/rules/fen'
 import { parseMoveNotation } from '@/rules/notation'
-import { applyMoveToBoard } from '@/rules/play-move'
+import { formatPosition, positionAfter, positionsAlong, startPosition } from '@/rules/position'
 
 /** An opening that has a name. */
 export interface Opening {
@@ -60,14 +58,11 @@ function readBranches(): Opening[] {
 
 /** Moves in words, after others from the usual start. */
 export function readMoves(before: readonly string[], moves: string): string[] {
-  const board = parseFenBoard(startBoardFen)
-  for (const move of before) applyMoveToBoard(board, move)
-  let side: Side = before.length % 2 === 0 ? 'red' : 'black'
+  let position = before.reduce(positionAfter, startPosition)
   return moves.split(' ').map((text) => {
-    const move = parseMoveNotation(text, board, side)
+    const move = parseMoveNotation(text, position)
     if (!move) throw new Error(`no such move: ${text}`)
-    applyMoveToBoard(board, move)
-    side = otherSide(side)
+    position = positionAfter(position, move)
     return move
   })
 }
@@ -77,7 +72,7 @@ const lines = new Map(openings.flatMap((opening) => [opening.line, mirrored(open
 
 /** The farthest branch that a game follows, also as its mirror image; four digits a ply. */
 export function openingOf(fen: string, line: string): Opening | undefined {
-  if (fen !== `${startBoardFen} w`) return undefined
+  if (fen !== formatPosition(startPosition)) return undefined
   for (let end = longest; end > 0; end -= 4) {
     const opening = line.length >= end && lines.get(line.slice(0, end))
     if (opening) return opening
@@ -95,7 +90,7 @@ const bookPositions = new Set<string>()
 const lastPositions = new Map<string, Opening>()
 for (const opening of openings) {
   for (const line of [opening.line, mirrored(opening.line)]) {
-    const positions = positionsOf(line)
+    const positions = positionsAlong(startPosition, line).map(formatPosition)
     for (const position of positions) bookPositions.add(position)
     lastPositions.set(positions.at(-1) ?? '', opening)
   }
@@ -109,13 +104,4 @@ export function isBookPosition(fen: string): boolean {
 /** The opening whose moves end there. */
 export function openingAt(fen: string): Opening | undefined {
   return lastPositions.get(fen)
-}
-
-/** The first one and that after each move. */
-function positionsOf(line: readonly string[]): string[] {
-  const board = parseFenBoard(startBoardFen)
-  return [`${startBoardFen} w`, ...line.map((move, ply) => {
-    applyMoveToBoard(board, move)
-    return `${formatFenBoard(board)} ${ply % 2 === 0 ? 'b' : 'w'}`
-  })]
 }

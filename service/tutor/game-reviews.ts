@@ -1,13 +1,12 @@
 import { normalizeIccsMove } from '@/rules/move-text'
+import { isSamePosition, parsePosition, positionAfter, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 import type { Look } from '../engine/evaluations'
-import { positionAfter } from '../engine/game-moves'
-import { positionText, type Position } from '../engine/position'
+import type { Judgements } from './judgements'
 import type { ChessRecord } from '../records/chess-record'
 import type { Records } from '../records/records'
 import { movesOf } from '../records/saved-tree'
-import type { Judgements } from './judgements'
 
 /** What an engine has said about a position of a game. */
 export interface ReviewedPly extends Look {
@@ -46,7 +45,7 @@ export class GameReviews {
     const record = this.records.get(chess)
     if (!record || ![record.red_uid, record.black_uid].includes(uid)) return
     const moves = movesOf(record).slice(0, ply).map(({ step }) => normalizeIccsMove(step))
-    if (moves.length < ply || positionText(positionAfter(record.fen, moves)) !== positionText(position)) return
+    if (moves.length < ply || !isSamePosition(moves.reduce(positionAfter, parsePosition(record.fen)), position)) return
     this.rows.put({ chess, ply, score, best })
     this.judge(record)
   }

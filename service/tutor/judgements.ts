@@ -2,14 +2,12 @@ import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
 import { openingPlies } from '@/rules/analysis/review-report'
 import type { Side as Colour } from '@/rules/board'
 import { endingCatalogGroups } from '@/rules/endings/catalog'
-import { sideOfPosition } from '@/rules/fen'
 import { normalizeIccsMove } from '@/rules/move-text'
+import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
 import type { Look } from '../engine/evaluations'
-import { positionAfter } from '../engine/game-moves'
-import { positionText } from '../engine/position'
 import type { ChessRecord } from '../records/chess-record'
 import type { Records } from '../records/records'
 import { addUp, countGames, userPlayer, type GameTrees, type Side } from '../trees/game-trees'
@@ -49,7 +47,7 @@ export class Judgements {
     }
   }
 
-  private add(player: string, side: Side, { id: chess = 0 }: ChessRecord, { report, mistakes, fens }: ReturnType<typeof reportOf>): void {
+  private add(player: string, side: Side, { id: chess = 0 }: ChessRecord, { report, mistakes, positions }: ReturnType<typeof reportOf>): void {
     const colour = colours[side]
     const { kaiju = null, zhongju, canju, losekill, haszhongju, hascanju } = report[colour]
     const { store } = this.core
@@ -62,7 +60,7 @@ export class Judgements {
       if ((type % 2 === 1) !== (side === 1)) continue
       const isEnding = report.canIndex > 0 && ply + 1 >= report.canIndex
       const kind = type <= 2 ? 'j_s' : isEnding ? 'c' : kaiju === null || ply >= openingPlies ? 'm' : null
-      const ending = kind === 'c' ? endingKind(fens[ply] ?? '', colour) : ''
+      const ending = kind === 'c' ? endingKind(positions[ply]!.board, colour) : ''
       if (kind) store.write('insert into mistake (player, kind, ending, chess, ply) values (?, ?, ?, ?, ?)', player, kind, ending, chess, ply)
     }
   }
@@ -134,14 +132,14 @@ export class Judgements {
   }
 }
 
-function reportOf({ fen: start, line }: ChessRecord, looks: readonly (Look | null)[]): ReturnType<typeof reportGame> {
-  return reportGame({ start, moves: line.match(/.{4}/g) ?? [], looks })
+function reportOf({ fen, line }: ChessRecord, looks: readonly (Look | null)[]): ReturnType<typeof reportGame> {
+  return reportGame({ start: parsePosition(fen), moves: line.match(/.{4}/g) ?? [], looks })
 }
 
 function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessRecord, ply: number): MistakePosition {
   const moves = (line.match(/.{4}/g) ?? []).map(normalizeIccsMove)
-  const fen = positionText(positionAfter(start, moves.slice(0, ply)))
-  return { fen, role: sideOfPosition(fen) === 'red' ? 'r' : 'b', step: line.slice(4 * ply, 4 * ply + 4), result, redname, blackname, addtime: at }
+  const position = moves.slice(0, ply).reduce(positionAfter, parsePosition(start))
+  return { fen: formatPosition(position), role: position.side === 'red' ? 'r' : 'b', step: line.slice(4 * ply, 4 * ply + 4), result, redname, blackname, addtime: at }
 }
 
 /** -1 for that of no games. */

@@ -59,7 +59,7 @@ export function useBoardPlay(game: Game) {
     } else if (pieceSide(board.value[place.y][place.x]) === mover && !isSameSquare(from, place)) {
       chosen.value = { square: place, position: game.position }
       soundPlayer.playSelect()
-    } else if (exposesOwnGeneral(board.value, from, place)) {
+    } else if (from && exposesOwnGeneral(board.value, from, place)) {
       toast(isSideInCheck(board.value, mover) ? '将军！请应将' : '不能送将，请变招')
     } else {
       chosen.value = null
@@ -100,7 +100,7 @@ export function useBoardPlay(game: Game) {
     soundPlayer.vibrate()
     if (kind) tips.push(kind)
     // The end of the game says that there is no move left.
-    else if (!hasLegalMove(after, otherSide(by))) soundPlayer.playDrop()
+    else if (!hasLegalMove({ board: after, side: otherSide(by) })) soundPlayer.playDrop()
     else if (checks) tips.push('gameChecked')
     else if (captured) tips.push('gameEat')
     else soundPlayer.playDrop()

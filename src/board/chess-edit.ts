@@ -35,11 +35,11 @@ export function useChessEdit(onEditDone: (fen: string) => void) {
   const isFull = computed(() => position.value === startBoardFen)
   /** In the order of the bar. */
   const buttons = computed(() => ({
-    fill: { ...(isFull.value ? { label: '清空棋盘', icon: 'iconqingkong' } : { label: '摆满棋盘', icon: 'iconfill' }), run: fillOrEmpty },
-    turn: { label: '翻转', icon: 'iconshangxiafanzhuan', run: turn },
-    photo: { label: '拍照识谱', icon: 'iconpaizhao', run: () => void readPhoto() },
-    mover: { ...(sideToMove.value === 'red' ? { label: '红先', icon: 'iconshuai' } : { label: '黑先', icon: 'iconjiang' }), run: changeMover },
-    done: { label: '完成', icon: 'iconwancheng', run: () => onEditDone(`${position.value} ${sideLetter(sideToMove.value)}`) },
+    fill: { ...(isFull.value ? { label: '清空棋盘', icon: 'icon-eraser' } : { label: '摆满棋盘', icon: 'icon-grid-dots' }), run: fillOrEmpty },
+    turn: { label: '翻转', icon: 'icon-switch-vertical', run: turn },
+    photo: { label: '拍照识谱', icon: 'icon-camera', run: () => void readPhoto() },
+    mover: { ...(sideToMove.value === 'red' ? { label: '红先', icon: 'icon-shuai' } : { label: '黑先', icon: 'icon-jiang' }), run: changeMover },
+    done: { label: '完成', icon: 'icon-check', run: () => onEditDone(`${position.value} ${sideLetter(sideToMove.value)}`) },
   }) satisfies Record<string, EditButton>)
 
   function fillOrEmpty(): void {

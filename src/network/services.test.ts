@@ -17,7 +17,7 @@ beforeEach(() => {
 it('forgets the review of a record that was saved, not of one that wasn’t', async () => {
   const records = createRecordService({ sendMessage })
   const key = '__analyse_cache_v2__5'
-  const record = { moves: '', source: 'create', fen: '', newnotes: '[]', chessid: '' }
+  const record = { moves: '', source: 'create', fen: '', newnotes: '[]', chessid: '' } as const
   writeItem(key, 'review')
   answers({ chessid: 5 }, 40000)
   await records.saveChess(record)
@@ -27,20 +27,11 @@ it('forgets the review of a record that was saved, not of one that wasn’t', as
   expect(readItem(key)).toBeUndefined()
 })
 
-it('ends a list as its server does', async () => {
-  const messages = createMessageService({ sendMessage })
+it('reads whatever events the server sends, and the rounds of a group', async () => {
   const events = createEventRankService({ sendMessage })
-  answers([], 1)
-  expect([await messages.getChatList(), await events.getHotEvents('getList', {})]).toEqual(Array(2).fill({ rows: [], finished: true }))
-  answers({})
-  expect(await messages.getChatList()).toEqual({ rows: [], finished: false })
-  answers(Array(20).fill({}))
-  expect((await events.getHotEvents('getRound', { group: 2 })).finished).toBe(false)
-  expect(asked()).toMatchObject({ group: 2, psize: 20 })
   answers([null, { num: 8 }])
-  expect((await events.getHotEvents('getList', {})).rows).toMatchObject([{ id: '', name: '未知', nums: 0 }, { nums: 8 }])
-  answers(Array(19).fill({}))
-  expect((await events.getEventChessList(1)).finished).toBe(true)
+  expect((await events.getHotEvents('getRound', { group: 2 })).rows).toMatchObject([{ id: '', name: '未知', nums: 0 }, { nums: 8 }])
+  expect(asked()).toMatchObject({ group: 2, psize: 20 })
 })
 
 it('sends only the fields that apply', async () => {
@@ -53,6 +44,7 @@ it('sends only the fields that apply', async () => {
   expect(asked()).toEqual({ followUid: 5, op: 'delete' })
   await messages.dealNotice('user', '')
   expect(asked()).toEqual({ type: 'user' })
+  answers([])
   await createEventRankService({ sendMessage }).getPaihangList(2, 1, { ai: true })
   expect(asked()).toEqual({ paihangType: '', page: 1, type: 2, AI: 1 })
 })

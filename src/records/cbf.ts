@@ -1,4 +1,5 @@
-import { boardPartOf, startBoardFen, writtenFirstSide } from '@/rules/fen'
+import { startBoardFen } from '@/rules/fen'
+import { parsePosition } from '@/rules/position'
 import { dropUntitled } from './cbr'
 import { createRecordNode, recordResultOf, type GameRecord, type RecordHeader } from './game-record'
 import { RecordImportError } from './record-import-error'
@@ -14,10 +15,10 @@ export function isCbfText(text: string): boolean {
 export function readCbfRecord(text: string): GameRecord {
   if (!isCbfText(text)) throw new RecordImportError('不是有效的象棋桥 XML 棋谱')
   const head = xmlSection(text, 'Head')
-  const position = xmlTagText(head, 'FEN') || `${startBoardFen} w`
-  const boardPart = boardPartOf(position)
-  if (!hasTenRows(boardPart)) throw new RecordImportError('棋谱局面（FEN）无效')
-  assertBothGenerals(boardPart)
+  const position = xmlTagText(head, 'FEN') || startBoardFen
+  if (!hasTenRows(position)) throw new RecordImportError('棋谱局面（FEN）无效')
+  const { board, side: writtenSide } = parsePosition(position)
+  assertBothGenerals(board)
 
   const moveList = xmlSection(text, 'MoveList')
   const rawRoot = createRecordNode()
@@ -30,8 +31,8 @@ export function readCbfRecord(text: string): GameRecord {
     next = cbfMoveReader(moveList)
   }
   buildRecordTree(rawRoot, next)
-  const side = firstMoverSide(boardPart, rawRoot, writtenFirstSide(position))
-  return finishRecord({ format: 'cbf', header: readCbfHeader(head), boardPart, side, rawRoot })
+  const side = firstMoverSide(board, rawRoot, writtenSide)
+  return finishRecord({ format: 'cbf', header: readCbfHeader(head), start: { board, side }, rawRoot })
 }
 
 function readCbfHeader(head: string): RecordHeader {

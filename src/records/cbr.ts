@@ -1,5 +1,4 @@
 import { emptyBoard, type RowBoard } from '@/rules/board'
-import { formatFenBoard } from '@/rules/fen'
 import { joinStep4 } from '@/rules/move-text'
 import { createRecordNode, recordResultOf, type GameRecord, type RecordHeader } from './game-record'
 import { readInt32LE, readLatin1, readUtf16LE } from './record-bytes'
@@ -110,15 +109,15 @@ export function readCbrRecord(
   const layout = cbrLayoutOf(bytes, offset)
   const record = bytes.subarray(0, end)
   if (offset + layout.moves + 4 > record.length) throw new RecordImportError('象棋桥棋谱数据不完整')
-  const boardPart = formatFenBoard(readCbrBoard(record, offset))
-  assertBothGenerals(boardPart)
+  const board = readCbrBoard(record, offset)
+  assertBothGenerals(board)
 
   const next = cbrMoveReader(record, offset + layout.moves, layout.squares)
   const first = next()
   const rawRoot = createRecordNode('', first?.note)
   if (first?.hasNext) buildRecordTree(rawRoot, next)
-  const side = firstMoverSide(boardPart, rawRoot, record[offset + layout.firstMover] === 2 ? 'black' : 'red')
-  return finishRecord({ format, header: readCbrHeader(record, offset), boardPart, side, rawRoot })
+  const side = firstMoverSide(board, rawRoot, record[offset + layout.firstMover] === 2 ? 'black' : 'red')
+  return finishRecord({ format, header: readCbrHeader(record, offset), start: { board, side }, rawRoot })
 }
 
 function cbrMoveReader(bytes: Uint8Array, start: number, coding: CbrLayout['squares']): () => MoveRecord | null {

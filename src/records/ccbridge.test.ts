@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { parsePosition, startPosition } from '@/rules/position'
 import { readCbfRecord } from './cbf'
 import { readCblLibrary } from './cbl'
 import { readCbrRecord } from './cbr'
@@ -8,7 +8,7 @@ import { cbfText, cblFile, cbrFile, int32, outlineOf, sampleMoves, sampleOutline
 it('reads both layouts of a game', () => {
   const record = readCbrRecord(cbrFile())
   expect(outlineOf(record.root)).toBe(sampleOutline)
-  expect(record).toMatchObject({ format: 'cbr', title: '中炮', red: '甲', result: 3, fen: `${startBoardFen} w`, dropped: 0 })
+  expect(record).toMatchObject({ format: 'cbr', title: '中炮', red: '甲', result: 3, start: startPosition, dropped: 0 })
   const older = readCbrRecord(cbrFile({ layout: 'nibble', title: '无标题' }))
   expect(outlineOf(older.root)).toBe(sampleOutline)
   expect(older).toMatchObject({ title: '', red: '', result: 3 })
@@ -51,7 +51,7 @@ it('refuses a library without games', () => {
 it('reads the XML form', () => {
   const record = readCbfRecord(cbfText())
   expect(outlineOf(record.root)).toBe(sampleOutline)
-  expect(record).toMatchObject({ format: 'cbf', title: '', red: 'A & B', result: 2, fen: `${startBoardFen} w`, dropped: 0 })
+  expect(record).toMatchObject({ format: 'cbf', title: '', red: 'A & B', result: 2, start: startPosition, dropped: 0 })
 })
 
 it.each([
@@ -68,6 +68,6 @@ it.each([
 it('takes the position of the XML form', () => {
   const [root] = sampleMoves
   const withPosition = (fen: string) => readCbfRecord(cbfText([root], `<FEN>${fen}</FEN>`))
-  expect(withPosition('3k5/9/9/9/9/9/9/9/9/4K4 B').fen).toBe('3k5/9/9/9/9/9/9/9/9/4K4 b')
+  expect(withPosition('3k5/9/9/9/9/9/9/9/9/4K4 B').start).toEqual(parsePosition('3k5/9/9/9/9/9/9/9/9/4K4 b'))
   expect(() => withPosition('3k5/9/4K4 w')).toThrow('棋谱局面（FEN）无效')
 })

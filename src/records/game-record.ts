@@ -1,3 +1,5 @@
+import type { Position } from '@/rules/position'
+
 /** 1 red wins, 2 black wins, 3 draw, 4 no result. */
 export type RecordResult = 1 | 2 | 3 | 4
 
@@ -26,8 +28,7 @@ export interface RecordNode {
 
 export interface GameRecord extends RecordHeader {
   format: RecordFormat
-  /** The board part and the side that makes the first move. */
-  fen: string
+  start: Position
   root: RecordNode
   /** Moves that were left out because they can't be read or played. */
   dropped: number

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
+import { formatPosition, startPosition } from '@/rules/position'
 import type { GameRecord } from './game-record'
 import { readPgnText } from './pgn-reader'
 import { outlineOf, pgnText, sampleOutline } from './testing/record-files'
@@ -15,7 +16,7 @@ it('reads a game', () => {
   expect(outlineOf(record.root)).toBe(sampleOutline)
   expect(record).toMatchObject({
     format: 'pgn', title: '', event: '甲级联赛', date: '2026', red: '甲', black: '乙', result: 1, ecco: '',
-    fen: `${startBoardFen} w`, dropped: 0,
+    start: startPosition, dropped: 0,
   })
 })
 
@@ -35,9 +36,9 @@ describe('moves', () => {
 
   it('lets the other side begin when the named one cannot', () => {
     const turned = readGame('[FEN "3k5/9/9/9/9/9/9/9/9/4K4 w"]\n1. 将４进１ 帅五进一')
-    expect([turned.fen, outlineOf(turned.root)]).toEqual(['3k5/9/9/9/9/9/9/9/9/4K4 b', '3031 4948'])
+    expect([formatPosition(turned.start), outlineOf(turned.root)]).toEqual(['3k5/9/9/9/9/9/9/9/9/4K4 b', '3031 4948'])
     const unreadable = readGame(`[FEN "${startBoardFen} b"]\nx y`)
-    expect(unreadable).toMatchObject({ fen: `${startBoardFen} b`, dropped: 2 })
+    expect(unreadable).toMatchObject({ start: { ...startPosition, side: 'black' }, dropped: 2 })
   })
 })
 

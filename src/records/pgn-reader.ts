@@ -1,10 +1,10 @@
-import { otherSide, type RowBoard, type Side } from '@/rules/board'
-import { boardPartOf, parseFenBoard, startBoardFen, writtenFirstSide } from '@/rules/fen'
+import { otherSide } from '@/rules/board'
 import { parseMoveNotation } from '@/rules/notation'
+import { parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import { createRecordNode, type GameRecord, type RecordFile, type RecordNode } from './game-record'
 import { listPgnGames, pgnTokens, type PgnGame, type PgnToken } from './pgn-games'
 import { RecordImportError } from './record-import-error'
-import { assertBothGenerals, boardAfterStep, finishRecord, hasTenRows, maxReadMoves } from './record-tree'
+import { assertBothGenerals, finishRecord, hasTenRows, maxReadMoves } from './record-tree'
 
 export function looksLikePgn(text: string): boolean {
   const start = text.slice(0, 8192)
@@ -30,22 +30,22 @@ export function readPgnText(text: string, name: string): RecordFile {
 }
 
 function pgnGameToRecord(text: string, game: PgnGame): GameRecord {
-  const writtenBoard = boardPartOf(game.position)
-  const boardPart = hasTenRows(writtenBoard) ? writtenBoard : startBoardFen
-  assertBothGenerals(boardPart)
-  const writtenSide = writtenFirstSide(game.position)
-  const build = (side: Side): PgnTree => buildPgnTree(pgnTokens(text, game), boardPart, side)
+  const written = parsePosition(game.position)
+  const { board } = hasTenRows(game.position) ? written : startPosition
+  assertBothGenerals(board)
+  const build = (start: Position): PgnTree => buildPgnTree(pgnTokens(text, game), start)
 
-  let side = writtenSide
-  let tree = build(side)
+  let start: Position = { board, side: written.side }
+  let tree = build(start)
   if (!tree.moves && tree.dropped) {
-    const turned = build(otherSide(side))
+    const otherStart = { board, side: otherSide(start.side) }
+    const turned = build(otherStart)
     if (turned.moves) {
       tree = turned
-      side = otherSide(side)
+      start = otherStart
     }
   }
-  return finishRecord({ format: 'pgn', header: game.header, boardPart, side, rawRoot: tree.root, unread: tree.dropped })
+  return finishRecord({ format: 'pgn', header: game.header, start, rawRoot: tree.root, unread: tree.dropped })
 }
 
 interface PgnTree {
@@ -58,16 +58,13 @@ interface PgnTree {
 /** A node with what it takes to read the next move. */
 interface Place {
   node: RecordNode
-  board: RowBoard
-  side: Side
+  position: Position
   parent: Place | null
   children: Place[]
 }
 
-function buildPgnTree(tokens: Iterable<PgnToken>, boardPart: string, firstSide: Side): PgnTree {
-  const root: Place = {
-    node: createRecordNode(), board: parseFenBoard(boardPart), side: firstSide, parent: null, children: [],
-  }
+function buildPgnTree(tokens: Iterable<PgnToken>, start: Position): PgnTree {
+  const root: Place = { node: createRecordNode(), position: start, parent: null, children: [] }
   const left: Place[] = []
   let place = root
   let tried = 0
@@ -116,14 +113,13 @@ function buildPgnTree(tokens: Iterable<PgnToken>, boardPart: string, firstSide: 
 }
 
 function placeAfter(place: Place, text: string): Place | null {
-  const step = parseMoveNotation(text, place.board, place.side)
+  const step = parseMoveNotation(text, place.position)
   if (!step) return null
   const known = place.children.find(({ node }) => node.step === step)
   if (known) return known
   const next: Place = {
     node: createRecordNode(step),
-    board: boardAfterStep(place.board, step),
-    side: otherSide(place.side),
+    position: positionAfter(place.position, step),
     parent: place,
     children: [],
   }

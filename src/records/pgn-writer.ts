@@ -1,9 +1,7 @@
-import type { RowBoard } from '@/rules/board'
-import { boardPartOf, parseFenBoard, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { stepToNotation } from '@/rules/notation'
+import { formatPosition, isSamePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import type { GameRecord, RecordNode, RecordResult } from './game-record'
 import { PgnLineWriter } from './pgn-line-writer'
-import { boardAfterStep } from './record-tree'
 
 const pgnResultTexts: Record<RecordResult, string> = { 1: '1-0', 2: '0-1', 3: '1/2-1/2', 4: '*' }
 
@@ -22,10 +20,7 @@ function cleanCommentText(note: string): string {
 }
 
 export function writePgnText(record: GameRecord): string {
-  const boardPart = boardPartOf(record.fen) || startBoardFen
-  const firstSide = sideOfPosition(record.fen)
   const resultText = pgnResultTexts[record.result]
-  const isUsualStart = boardPart === startBoardFen && firstSide === 'red'
   const tags: [name: string, value: string, isOptional?: 'optional'][] = [
     ['Game', 'Chinese Chess'],
     ['Event', record.event || record.title],
@@ -37,7 +32,7 @@ export function writePgnText(record: GameRecord): string {
     ['Result', resultText],
     ['Title', record.title, 'optional'],
     ['ECCO', record.ecco, 'optional'],
-    ['FEN', isUsualStart ? '' : `${boardPart} ${sideLetter(firstSide)} - - 0 1`, 'optional'],
+    ['FEN', isSamePosition(record.start, startPosition) ? '' : `${formatPosition(record.start)} - - 0 1`, 'optional'],
   ]
   const tagLines = tags.flatMap(([name, value, isOptional]) => {
     const text = cleanTagValue(value)
@@ -47,7 +42,7 @@ export function writePgnText(record: GameRecord): string {
   const writer = new PgnLineWriter()
   pushComment(writer, record.root.note)
   writer.br()
-  writePgnMoves(writer, record.root, parseFenBoard(boardPart), firstSide === 'red' ? 0 : 1)
+  writePgnMoves(writer, record.root, record.start)
   writer.br()
   writer.push(resultText)
   return [...tagLines, ...writer.end(), ''].join('\n').replaceAll('\n', '\r\n')
@@ -62,7 +57,7 @@ function pushComment(writer: PgnLineWriter, note: string): void {
 interface WaitingMove {
   parent: RecordNode
   node: RecordNode
-  board: RowBoard
+  position: Position
   /** Even when red moves. */
   ply: number
   /** Variations around the move; 0 on the main line. */
@@ -72,11 +67,11 @@ interface WaitingMove {
 }
 
 /** Every full move and every variation of the main line starts a line of its own. */
-function writePgnMoves(writer: PgnLineWriter, root: RecordNode, rootBoard: RowBoard, firstPly: number): void {
+function writePgnMoves(writer: PgnLineWriter, root: RecordNode, start: Position): void {
   const waiting: (WaitingMove | 'close')[] = []
   if (root.children.length) {
     waiting.push({
-      parent: root, node: root.children[0], board: rootBoard, ply: firstPly, depth: 0, opensVariation: false, needsNumber: true,
+      parent: root, node: root.children[0], position: start, ply: start.side === 'red' ? 0 : 1, depth: 0, opensVariation: false, needsNumber: true,
     })
   }
   for (let move = waiting.pop(); move; move = waiting.pop()) {
@@ -84,8 +79,8 @@ function writePgnMoves(writer: PgnLineWriter, root: RecordNode, rootBoard: RowBo
       writer.close()
       continue
     }
-    const { parent, node, board, ply, depth, opensVariation, needsNumber } = move
-    const isRed = ply % 2 === 0
+    const { parent, node, position, ply, depth, opensVariation, needsNumber } = move
+    const isRed = position.side === 'red'
     if (opensVariation) {
       if (depth === 1) writer.br()
       writer.open()
@@ -95,7 +90,7 @@ function writePgnMoves(writer: PgnLineWriter, root: RecordNode, rootBoard: RowBo
       writer.push(`${Math.floor(ply / 2) + 1}.`)
       if (!isRed) writer.push('...')
     }
-    writer.push(stepToNotation(board, node.step, isRed ? 'red' : 'black'))
+    writer.push(stepToNotation(position, node.step))
     pushComment(writer, node.note)
 
     const variations = opensVariation ? [] : parent.children.filter((child) => child !== node)
@@ -103,7 +98,7 @@ function writePgnMoves(writer: PgnLineWriter, root: RecordNode, rootBoard: RowBo
       waiting.push({
         parent: node,
         node: node.children[0],
-        board: boardAfterStep(board, node.step),
+        position: positionAfter(position, node.step),
         ply: ply + 1,
         depth,
         opensVariation: false,
@@ -112,7 +107,7 @@ function writePgnMoves(writer: PgnLineWriter, root: RecordNode, rootBoard: RowBo
     }
     for (const variation of variations.reverse()) {
       waiting.push('close', {
-        parent, node: variation, board, ply, depth: depth + 1, opensVariation: true, needsNumber: true,
+        parent, node: variation, position, ply, depth: depth + 1, opensVariation: true, needsNumber: true,
       })
     }
   }

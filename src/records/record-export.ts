@@ -1,5 +1,5 @@
-import { boardPartOf, startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
+import type { Position } from '@/rules/position'
 import { subtreeIds } from '@/rules/tree/branches'
 import { liveChildIds, type TreeNode } from '@/rules/tree/tree-node'
 import {
@@ -12,9 +12,7 @@ import { countRecordNodes, finishRecord } from './record-tree'
 /** A page's move tree with what the page knows about the game. */
 export interface RecordExportSource {
   nodes: readonly TreeNode[]
-  boardPart: string
-  /** "b" when black moves first. */
-  side: string
+  start: Position
   /** The line on screen becomes the main line. */
   mainIds?: readonly number[]
   meta?: Partial<RecordHeader>
@@ -47,12 +45,11 @@ function exportTree(nodes: readonly TreeNode[], mainIds: readonly number[]): Rec
   return copies.get(0) ?? createRecordNode()
 }
 
-export function exportSourceToRecord({ nodes, boardPart, side, mainIds = [], meta }: RecordExportSource): GameRecord {
+export function exportSourceToRecord({ nodes, start, mainIds = [], meta }: RecordExportSource): GameRecord {
   return finishRecord({
     format: 'pgn',
     header: { ...emptyRecordHeader(), ...meta },
-    boardPart: boardPartOf(boardPart) || startBoardFen,
-    side: side === 'b' ? 'black' : 'red',
+    start,
     rawRoot: exportTree(nodes, mainIds),
   })
 }

@@ -1,7 +1,7 @@
-import { otherSide, pieceSide, type RowBoard, type Side } from '@/rules/board'
-import { boardPartOf, formatFenBoard, parseFenBoard, sideLetter } from '@/rules/fen'
-import { boardAfterMove, isLegalMove } from '@/rules/legality'
-import { parseStep4 } from '@/rules/move-text'
+import { pieceSide, type Board, type Side } from '@/rules/board'
+import { mayPlay } from '@/rules/legality'
+import { parseMoveCoords } from '@/rules/move-text'
+import { positionAfter, type Position } from '@/rules/position'
 import { createTreeNode, type TreeNode } from '@/rules/tree/tree-node'
 import { createRecordNode, type GameRecord, type RecordFormat, type RecordHeader, type RecordNode } from './game-record'
 import { RecordImportError } from './record-import-error'
@@ -33,33 +33,21 @@ export function buildRecordTree(root: RecordNode, next: () => MoveRecord | null)
 }
 
 /** The piece of the first move knows better who begins than the file. */
-export function firstMoverSide(boardPart: string, root: RecordNode, fallback: Side): Side {
-  const numbers = parseStep4(root.children[0]?.step ?? '')
-  return (numbers && pieceSide(parseFenBoard(boardPart)[numbers[1]][numbers[0]])) ?? fallback
+export function firstMoverSide(board: Board, root: RecordNode, fallback: Side): Side {
+  const origin = parseMoveCoords(root.children[0]?.step)?.from
+  return (origin && pieceSide(board[origin.y][origin.x])) ?? fallback
 }
 
-export function hasTenRows(boardPart: string): boolean {
-  return boardPart.split('/', 11).length === 10
+export function hasTenRows(positionText: string): boolean {
+  return positionText.split('/', 11).length === 10
 }
 
-export function assertBothGenerals(boardPart: string): void {
-  const cells = parseFenBoard(boardPart).flat()
+export function assertBothGenerals(board: Board): void {
+  const cells = board.flat()
   const red = cells.filter((cell) => cell === 'K').length
   const black = cells.filter((cell) => cell === 'k').length
   if (!red && !black) throw new RecordImportError('该棋谱只有文字说明，没有棋局')
   if (red !== 1 || black !== 1) throw new RecordImportError('棋谱局面不完整（缺少帅或将），无法导入')
-}
-
-function isLegalStep4(board: RowBoard, step: string, side: Side): boolean {
-  const numbers = parseStep4(step)
-  if (!numbers) return false
-  const [x1, y1, x2, y2] = numbers
-  return pieceSide(board[y1][x1]) === side && isLegalMove(board, { x: x1, y: y1 }, { x: x2, y: y2 })
-}
-
-export function boardAfterStep(board: RowBoard, step: string): RowBoard {
-  const numbers = parseStep4(step)
-  return numbers ? boardAfterMove(board, ...numbers) : board
 }
 
 /** The nodes of a subtree, its root included. */
@@ -80,19 +68,17 @@ function mergeNotes(a: string, b: string): string {
 }
 
 /** Keeps the legal moves of a tree and makes one of variations that begin alike. */
-export function sanitizeRecordTree(
-  boardPart: string, firstSide: Side, rawRoot: RecordNode,
-): { root: RecordNode; dropped: number } {
+export function sanitizeRecordTree(start: Position, rawRoot: RecordNode): { root: RecordNode; dropped: number } {
   const root = createRecordNode('', rawRoot.note.trim())
   let kept = 0
   let dropped = 0
-  const waiting = [{ raw: rawRoot, result: root, boardBefore: parseFenBoard(boardPart), side: firstSide }]
+  const waiting = [{ raw: rawRoot, result: root, position: start }]
   for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
-    const { raw, result, boardBefore, side } = entry
-    const board = boardAfterStep(boardBefore, raw.step)
+    const { raw, result, position } = entry
     const continued: typeof waiting = []
     for (const child of raw.children) {
-      if (kept >= maxKeptMoves || !isLegalStep4(board, child.step, side)) {
+      const move = parseMoveCoords(child.step)
+      if (kept >= maxKeptMoves || !move || !mayPlay(position, move)) {
         dropped += countRecordNodes(child)
         continue
       }
@@ -105,7 +91,7 @@ export function sanitizeRecordTree(
         result.children.push(node)
         kept += 1
       }
-      continued.push({ raw: child, result: node, boardBefore: board, side: otherSide(side) })
+      continued.push({ raw: child, result: node, position: positionAfter(position, move) })
     }
     // The first child's line is finished first, so that it stays the main line.
     waiting.push(...continued.reverse())
@@ -114,41 +100,38 @@ export function sanitizeRecordTree(
 }
 
 /** The checks that end every reader. */
-export function finishRecord({ format, header, boardPart, side, rawRoot, unread = 0 }: {
+export function finishRecord({ format, header, start, rawRoot, unread = 0 }: {
   format: RecordFormat
   header: RecordHeader
-  boardPart: string
-  side: Side
+  start: Position
   rawRoot: RecordNode
   /** Moves that didn't even get into the tree. */
   unread?: number
 }): GameRecord {
-  const { root, dropped } = sanitizeRecordTree(boardPart, side, rawRoot)
-  return { ...header, format, fen: `${boardPart} ${sideLetter(side)}`, root, dropped: dropped + unread }
+  const { root, dropped } = sanitizeRecordTree(start, rawRoot)
+  return { ...header, format, start, root, dropped: dropped + unread }
 }
 
 /** The tree as the pages browse it. */
 export function recordToTreeNodes(record: GameRecord): TreeNode[] {
-  const boardPart = boardPartOf(record.fen)
-  const rootNode = createTreeNode({ id: 0, pater: -1, currentFen: boardPart })
+  const rootNode = createTreeNode({ position: record.start })
   rootNode.note = record.root.note
   const nodes = [rootNode]
-  const waiting = [{ source: record.root, node: rootNode, board: parseFenBoard(boardPart) }]
+  const waiting = [{ source: record.root, node: rootNode }]
   for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
-    const { source, node: parent, board } = entry
+    const { source, node: parent } = entry
     const continued = source.children.map((child) => {
-      const after = boardAfterStep(board, child.step)
       const node = createTreeNode({
         id: nodes.length,
         pater: parent.id,
         step: child.step,
-        currentFen: formatFenBoard(after),
+        position: positionAfter(parent.position, child.step),
         indexOnBranch: parent.indexOnBranch + 1,
       })
       node.note = child.note
       nodes.push(node)
       parent.child.push(node.id)
-      return { source: child, node, board: after }
+      return { source: child, node }
     })
     waiting.push(...continued.reverse())
   }

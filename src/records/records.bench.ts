@@ -1,4 +1,5 @@
-import { startBoardFen } from '@/rules/fen'
+import { startPosition } from '@/rules/position'
+import { buildTreeFromServerMoves } from '@/rules/tree/build-tree'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import { createRecordNode, emptyRecordHeader, type GameRecord, type RecordNode } from './game-record'
 import { writePgnText } from './pgn-writer'
@@ -30,7 +31,7 @@ function longGame(rounds: number): GameRecord {
     appendLine(last, ['7747', '7062'])
     last = next
   }
-  return { ...emptyRecordHeader(), format: 'pgn', fen: `${startBoardFen} w`, root, dropped: 0 }
+  return { ...emptyRecordHeader(), format: 'pgn', start: startPosition, root, dropped: 0 }
 }
 
 /** Wished for: 20,000 games listed within a second, the long game loaded within 100 ms. */
@@ -54,6 +55,6 @@ export async function bench(print: (line: string) => void): Promise<void> {
 
   const moves = nodes.slice(1).map(({ step, id, pater }) => ({ step, id, pater }))
   start = Date.now()
-  new MoveTreeController().loadTree({ moves })
+  new MoveTreeController().loadTree(buildTreeFromServerMoves(moves, [], startPosition))
   print(`records: the same game opened as a stored record in ${Date.now() - start} ms`)
 }

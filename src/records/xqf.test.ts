@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { parsePosition, startPosition } from '@/rules/position'
 import { outlineOf, sampleMoves, sampleOutline, xqfFile } from './testing/record-files'
 import { deriveXqfKeys, readXqfRecord } from './xqf'
 
@@ -9,7 +9,7 @@ it.each([10, 11, 12, 18])('reads a file of version %i', (version) => {
   const record = readXqfRecord(xqfFile({ version }), decoders)
   expect(outlineOf(record.root)).toBe(sampleOutline)
   expect(record).toMatchObject({
-    format: 'xqf', title: '中炮', red: '炮', black: '', result: 1, fen: `${startBoardFen} w`, dropped: 0,
+    format: 'xqf', title: '中炮', red: '炮', black: '', result: 1, start: startPosition, dropped: 0,
   })
 })
 
@@ -29,13 +29,13 @@ it('keeps what was read before a note that is cut off', () => {
 it('lets the piece of the first move say who begins', () => {
   const [root, , reply] = sampleMoves
   const file = xqfFile({ version: 18, moves: [root, { ...reply, hasNext: false }] })
-  expect(readXqfRecord(file, decoders)).toMatchObject({ fen: `${startBoardFen} b`, dropped: 0 })
+  expect(readXqfRecord(file, decoders)).toMatchObject({ start: { ...startPosition, side: 'black' }, dropped: 0 })
   const empty = xqfFile({ version: 18, moves: [{ ...root, hasNext: false }] })
-  expect(readXqfRecord(empty, decoders)).toMatchObject({ fen: `${startBoardFen} w`, root: { note: '中', children: [] } })
+  expect(readXqfRecord(empty, decoders)).toMatchObject({ start: startPosition, root: { note: '中', children: [] } })
 })
 
 it('leaves out pieces whose square is none', () => {
   const file = xqfFile({ version: 18, squares: { 0: 90, 16: 200 } })
-  expect(readXqfRecord(file, decoders).fen).toBe('1nbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/1NBAKABNR w')
+  expect(readXqfRecord(file, decoders).start).toEqual(parsePosition('1nbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/1NBAKABNR w'))
   expect(() => readXqfRecord(xqfFile({ version: 18, squares: { 4: 90 } }), decoders)).toThrow('棋谱局面不完整')
 })

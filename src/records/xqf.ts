@@ -1,5 +1,4 @@
 import { emptyBoard, type RowBoard } from '@/rules/board'
-import { formatFenBoard } from '@/rules/fen'
 import { joinStep4 } from '@/rules/move-text'
 import { createRecordNode, recordResultOf, type GameRecord, type RecordHeader } from './game-record'
 import { readInt32LE } from './record-bytes'
@@ -56,16 +55,16 @@ export function readXqfRecord(bytes: Uint8Array, decoders: RecordDecoders): Game
   if (!isXqfFile(bytes)) throw new RecordImportError('不是有效的 XQF 棋谱')
   const version = bytes[2]
   const keys = version > 10 ? deriveXqfKeys(bytes) : plainKeys
-  const boardPart = formatFenBoard(readXqfBoard(bytes, version, keys.position))
-  assertBothGenerals(boardPart)
+  const board = readXqfBoard(bytes, version, keys.position)
+  assertBothGenerals(board)
 
   const moves = bytes.slice(movesOffset).map((byte, i) => byte - keys.stream[i % 32])
   const next = xqfMoveReader(moves, version, keys, decoders)
   const first = next()
   const rawRoot = createRecordNode('', first?.note)
   if (first?.hasNext) buildRecordTree(rawRoot, next)
-  const side = firstMoverSide(boardPart, rawRoot, 'red')
-  return finishRecord({ format: 'xqf', header: readXqfHeader(bytes, decoders), boardPart, side, rawRoot })
+  const side = firstMoverSide(board, rawRoot, 'red')
+  return finishRecord({ format: 'xqf', header: readXqfHeader(bytes, decoders), start: { board, side }, rawRoot })
 }
 
 function readXqfHeader(bytes: Uint8Array, decoders: RecordDecoders): RecordHeader {

@@ -1,20 +1,26 @@
 export type Side = 'red' | 'black'
 
 /** 10 rows from black's back rank down, each of 9 cells: a FEN letter, or "" for an empty point. */
+export type Board = readonly (readonly string[])[]
+
+/** One that whoever made it still changes. */
 export type RowBoard = string[][]
 
 export function emptyBoard(): RowBoard {
   return Array.from({ length: 10 }, () => Array<string>(9).fill(''))
 }
 
-export function copyBoard(board: RowBoard): RowBoard {
+export function copyBoard(board: Board): RowBoard {
   return board.map((row) => row.slice())
 }
 
+export function isSameBoard(one: Board, other: Board): boolean {
+  return one.every((row, y) => row.every((cell, x) => cell === other[y][x]))
+}
+
 /** The board turned by 180 degrees, as the black player sees it. */
-export function rotateBoard<Board extends RowBoard | null | undefined>(board: Board): Board | RowBoard {
-  if (!board?.length) return board
-  return [...board].reverse().map((row) => Array.from({ length: 9 }, (_, x) => row[8 - x] ?? ''))
+export function rotateBoard(board: Board): RowBoard {
+  return [...board].reverse().map((row) => [...row].reverse())
 }
 
 function isRedPiece(cell: string): boolean {
@@ -28,4 +34,9 @@ export function pieceSide(cell: string | null | undefined): Side | null {
 
 export function otherSide(side: Side): Side {
   return side === 'red' ? 'black' : 'red'
+}
+
+/** Who is to move after so many plies of a game that `first` began. */
+export function sideAfter(first: Side, plies: number): Side {
+  return plies % 2 === 0 ? first : otherSide(first)
 }

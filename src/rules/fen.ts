@@ -1,4 +1,4 @@
-import { emptyBoard, type RowBoard, type Side } from './board'
+import { emptyBoard, type Board, type RowBoard, type Side } from './board'
 
 export const startBoardFen = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR'
 /** An empty board, as far as there can be one. */
@@ -51,11 +51,11 @@ export function parseFenBoard(positionText: unknown): RowBoard {
   return board
 }
 
-export function formatFenBoard(board: RowBoard): string {
+export function formatFenBoard(board: Board): string {
   return board.map(formatRow).join('/')
 }
 
-function formatRow(row: string[]): string {
+function formatRow(row: readonly string[]): string {
   let text = ''
   let empty = 0
   for (const cell of row) {

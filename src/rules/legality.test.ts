@@ -1,25 +1,11 @@
 import { describe, expect, it } from 'vitest'
-import { otherSide, type RowBoard, type Side } from './board'
-import { formatFenBoard, parseFenBoard, startBoardFen } from './fen'
-import {
-  exposesOwnGeneral, hasLegalMove, isGeneralInCheck, isLegalMove, isSideInCheck, legalTargets,
-  listLegalMovesIccs, makeBoardMove, unmakeBoardMove,
-} from './legality'
-import { parseIccsMove } from './move-text'
+import { parseFenBoard, startBoardFen } from './fen'
+import { exposesOwnGeneral, hasLegalMove, isLegalMove, isSideInCheck, legalMoves, legalTargets } from './legality'
+import { parsePosition, positionAfter, startPosition, type Position } from './position'
 
-const start = parseFenBoard(startBoardFen)
-
-function countLines(board: RowBoard, side: Side, depth: number): number {
-  const moves = listLegalMovesIccs(board, side)
-  if (depth === 1) return moves.length
-  return moves.reduce((sum, move) => {
-    const { from, to } = parseIccsMove(move)!
-    const piece = board[from.y][from.x]
-    const captured = makeBoardMove(board, from.x, from.y, to.x, to.y)
-    const lines = countLines(board, otherSide(side), depth - 1)
-    unmakeBoardMove(board, from.x, from.y, to.x, to.y, captured, piece)
-    return sum + lines
-  }, 0)
+function countLines(position: Position, depth: number): number {
+  const moves = legalMoves(position)
+  return depth === 1 ? moves.length : moves.reduce((sum, move) => sum + countLines(positionAfter(position, move), depth - 1), 0)
 }
 
 function targetsOf(fen: string, x: number, y: number): string {
@@ -27,14 +13,12 @@ function targetsOf(fen: string, x: number, y: number): string {
 }
 
 it('finds every line from the start position', () => {
-  expect([1, 2, 3].map((depth) => countLines(start, 'red', depth))).toEqual([44, 1920, 79666])
-  expect(formatFenBoard(start)).toBe(startBoardFen)
+  expect([1, 2, 3].map((depth) => countLines(startPosition, depth))).toEqual([44, 1920, 79666])
 })
 
 it('lists moves by rows from the top', () => {
-  expect(listLegalMovesIccs(start, 'red').slice(0, 3)).toEqual(['a3a4', 'c3c4', 'e3e4'])
-  expect(listLegalMovesIccs(start, 'black')[0]).toBe('a9a8')
-  expect(listLegalMovesIccs(start, 'green')).toEqual([])
+  expect(legalMoves(startPosition).slice(0, 3)).toEqual(['a3a4', 'c3c4', 'e3e4'])
+  expect(legalMoves({ ...startPosition, side: 'black' })[0]).toBe('a9a8')
 })
 
 describe('legalTargets', () => {
@@ -64,10 +48,12 @@ describe('legalTargets', () => {
 })
 
 it('knows mate, stalemate and a missing general', () => {
-  const mate = parseFenBoard('3k1R3/4R4/9/9/9/9/9/9/9/4K4')
-  expect([isSideInCheck(mate, 'black'), hasLegalMove(mate, 'black'), hasLegalMove(mate, 'red')]).toEqual([true, false, true])
-  const stalemate = parseFenBoard('3k5/4P4/9/9/9/9/9/9/9/4K4')
-  expect([isSideInCheck(stalemate, 'black'), hasLegalMove(stalemate, 'black')]).toEqual([false, false])
-  const headless = parseFenBoard('3k5/9/9/9/9/9/9/9/9/R8')
-  expect([isGeneralInCheck(headless, true), hasLegalMove(headless, 'red')]).toEqual([true, false])
+  const of = (text: string) => {
+    const position = parsePosition(text)
+    return [isSideInCheck(position.board, position.side), hasLegalMove(position)]
+  }
+  expect(of('3k1R3/4R4/9/9/9/9/9/9/9/4K4 b')).toEqual([true, false])
+  expect(of('3k1R3/4R4/9/9/9/9/9/9/9/4K4 w')).toEqual([false, true])
+  expect(of('3k5/4P4/9/9/9/9/9/9/9/4K4 b')).toEqual([false, false])
+  expect(of('3k5/9/9/9/9/9/9/9/9/R8 w')).toEqual([true, false])
 })

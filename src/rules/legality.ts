@@ -1,8 +1,9 @@
-import { pieceSide, type RowBoard, type Side } from './board'
-import { formatIccsMove } from './move-text'
+import { otherSide, pieceSide, type Board, type RowBoard, type Side } from './board'
+import { formatIccsMove, type MovePoints } from './move-text'
+import { boardAfterMove } from './play-move'
 import { isOnBoard, type BoardPoint } from './point'
+import type { Position } from './position'
 
-type Maybe<T> = T | null | undefined
 type Step = readonly [dx: number, dy: number]
 
 const straightSteps: Step[] = [[0, -1], [0, 1], [-1, 0], [1, 0]]
@@ -27,7 +28,7 @@ function isOwnHalf(y: number, isRed: boolean): boolean {
 }
 
 /** The first general found, scanning from black's back rank. */
-function findGeneral(board: RowBoard, isRed: boolean): BoardPoint | null {
+function findGeneral(board: Board, isRed: boolean): BoardPoint | null {
   const letter = isRed ? 'K' : 'k'
   for (let y = 0; y < 10; y += 1) {
     const x = board[y].indexOf(letter)
@@ -37,7 +38,7 @@ function findGeneral(board: RowBoard, isRed: boolean): BoardPoint | null {
 }
 
 /** Pieces strictly between two points of one row or file, -1 when they share neither. */
-function countBetween(board: RowBoard, x1: number, y1: number, x2: number, y2: number): number {
+function countBetween(board: Board, x1: number, y1: number, x2: number, y2: number): number {
   if (x1 !== x2 && y1 !== y2) return -1
   const dx = Math.sign(x2 - x1)
   const dy = Math.sign(y2 - y1)
@@ -49,14 +50,14 @@ function countBetween(board: RowBoard, x1: number, y1: number, x2: number, y2: n
   return count
 }
 
-export function generalsFacing(board: RowBoard): boolean {
+export function generalsFacing(board: Board): boolean {
   const red = findGeneral(board, true)
   const black = findGeneral(board, false)
   return !!red && !!black && red.x === black.x && countBetween(board, red.x, red.y, black.x, black.y) === 0
 }
 
 /** Whether the piece may move so by its kind; the safety of its own general is not asked. */
-function isPseudoLegalMove(board: RowBoard, x1: number, y1: number, x2: number, y2: number): boolean {
+function isPseudoLegalMove(board: Board, x1: number, y1: number, x2: number, y2: number): boolean {
   const piece = board[y1]?.[x1]
   if (!piece || !isOnBoard(x2, y2) || (x1 === x2 && y1 === y2)) return false
   const side = pieceSide(piece)
@@ -87,17 +88,13 @@ function isPseudoLegalMove(board: RowBoard, x1: number, y1: number, x2: number, 
 }
 
 /** A missing general counts as attacked; generals that face each other don't. */
-export function isGeneralInCheck(board: RowBoard, isRed: boolean): boolean {
-  const general = findGeneral(board, isRed)
+export function isSideInCheck(board: Board, side: Side): boolean {
+  const general = findGeneral(board, side === 'red')
   if (!general) return true
-  const attacker: Side = isRed ? 'black' : 'red'
+  const attacker = otherSide(side)
   return board.some((row, y) =>
     row.some((cell, x) => pieceSide(cell) === attacker && isPseudoLegalMove(board, x, y, general.x, general.y)),
   )
-}
-
-export function isSideInCheck(board: Maybe<RowBoard>, side: Maybe<string>): boolean {
-  return !!board && (side === 'red' || side === 'black') && isGeneralInCheck(board, side === 'red')
 }
 
 /** Moves the piece in place and returns what stood on the target. */
@@ -116,22 +113,14 @@ export function unmakeBoardMove(
   board[y1][x1] = piece
 }
 
-/** The board after a move; it shares all rows but two with the one before, which stays as it is. */
-export function boardAfterMove(board: RowBoard, x1: number, y1: number, x2: number, y2: number): RowBoard {
-  const after = board.slice()
-  after[y1] = board[y1].slice()
-  after[y2] = board[y2].slice()
-  makeBoardMove(after, x1, y1, x2, y2)
-  return after
-}
-
-function leavesGeneralSafe(board: RowBoard, from: BoardPoint, to: BoardPoint): boolean {
-  const after = boardAfterMove(board, from.x, from.y, to.x, to.y)
-  return !generalsFacing(after) && !isGeneralInCheck(after, pieceSide(board[from.y][from.x]) === 'red')
+function leavesGeneralSafe(board: Board, from: BoardPoint, to: BoardPoint): boolean {
+  const side = pieceSide(board[from.y][from.x])
+  const after = boardAfterMove(board, { from, to })
+  return side !== null && !generalsFacing(after) && !isSideInCheck(after, side)
 }
 
 /** Where the piece may go by its kind, in the order of its steps and of distance. */
-export function pseudoLegalTargets(board: RowBoard, { x, y }: BoardPoint): BoardPoint[] {
+export function pseudoLegalTargets(board: Board, { x, y }: BoardPoint): BoardPoint[] {
   const piece = board[y]?.[x]
   if (!piece) return []
   const kind = piece.toLowerCase()
@@ -145,35 +134,36 @@ export function pseudoLegalTargets(board: RowBoard, { x, y }: BoardPoint): Board
   return targets
 }
 
-export function legalTargets(board: Maybe<RowBoard>, point: Maybe<BoardPoint>): BoardPoint[] {
-  if (!board || !point) return []
+export function legalTargets(board: Board, point: BoardPoint): BoardPoint[] {
   return pseudoLegalTargets(board, point).filter((target) => leavesGeneralSafe(board, point, target))
 }
 
 /** Tries this one move only, where `legalTargets` tries all of the piece. */
-export function isLegalMove(board: RowBoard, from: BoardPoint, to: BoardPoint): boolean {
+export function isLegalMove(board: Board, from: BoardPoint, to: BoardPoint): boolean {
   return isPseudoLegalMove(board, from.x, from.y, to.x, to.y) && leavesGeneralSafe(board, from, to)
 }
 
 /** A move that the piece could make, if it didn't give up its own general. */
-export function exposesOwnGeneral(board: Maybe<RowBoard>, from: Maybe<BoardPoint>, to: Maybe<BoardPoint>): boolean {
-  if (!board || !from || !to) return false
+export function exposesOwnGeneral(board: Board, from: BoardPoint, to: BoardPoint): boolean {
   return isPseudoLegalMove(board, from.x, from.y, to.x, to.y) && !leavesGeneralSafe(board, from, to)
 }
 
-function piecesOf(board: RowBoard, side: Maybe<string>): BoardPoint[] {
-  if (side !== 'red' && side !== 'black') return []
+/** Whether the side to move may play this. */
+export function mayPlay({ board, side }: Position, { from, to }: MovePoints): boolean {
+  return pieceSide(board[from.y]?.[from.x]) === side && isLegalMove(board, from, to)
+}
+
+function movers({ board, side }: Position): BoardPoint[] {
   return board.flatMap((row, y) => row.flatMap((cell, x) => (pieceSide(cell) === side ? [{ x, y }] : [])))
 }
 
-export function hasLegalMove(board: Maybe<RowBoard>, side: Maybe<string>): boolean {
-  if (!board) return false
-  return piecesOf(board, side).some((from) =>
-    pseudoLegalTargets(board, from).some((to) => leavesGeneralSafe(board, from, to)),
-  )
+/** Who has none has lost, also when he isn't in check. */
+export function hasLegalMove(position: Position): boolean {
+  const { board } = position
+  return movers(position).some((from) => pseudoLegalTargets(board, from).some((to) => leavesGeneralSafe(board, from, to)))
 }
 
-export function listLegalMovesIccs(board: Maybe<RowBoard>, side: Maybe<string>): string[] {
-  if (!board) return []
-  return piecesOf(board, side).flatMap((from) => legalTargets(board, from).map((to) => formatIccsMove(from, to)))
+/** In coordinates. */
+export function legalMoves(position: Position): string[] {
+  return movers(position).flatMap((from) => legalTargets(position.board, from).map((to) => formatIccsMove(from, to)))
 }

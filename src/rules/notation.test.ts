@@ -1,18 +1,14 @@
 import { describe, expect, it } from 'vitest'
-import { otherSide, type Side } from './board'
-import { parseFenBoard, startBoardFen } from './fen'
-import { listLegalMovesIccs } from './legality'
+import { legalMoves } from './legality'
 import { toDigitMove } from './move-text'
 import { parseMoveNotation, stepToChinese, stepToNotation, toChineseNotation } from './notation'
-import { applyMoveToBoard } from './play-move'
-
-const start = parseFenBoard(startBoardFen)
+import { parsePosition, positionAfter, startPosition } from './position'
 
 describe('parseMoveNotation', () => {
   it.each([
     ['炮二平五', '1. 炮二平五!', '12、砲 ２ 平 5？！', 'C2.5', 'C2=5', 'c2.5', 'h2e2', 'H2-E2'],
   ])('reads the central cannon in every spelling', (...texts) => {
-    for (const text of texts) expect([text, parseMoveNotation(text, start, 'red')]).toEqual([text, '7747'])
+    for (const text of texts) expect([text, parseMoveNotation(text, startPosition)]).toEqual([text, '7747'])
   })
 
   it.each([
@@ -26,15 +22,15 @@ describe('parseMoveNotation', () => {
     ['1.', 'red', null],
     ['constructor', 'red', null],
   ] as const)('reads %s for %s', (text, side, step) => {
-    expect(parseMoveNotation(text, start, side)).toBe(step)
+    expect(parseMoveNotation(text, { ...startPosition, side })).toBe(step)
   })
 
   it('takes the foremost piece that can make the move', () => {
-    const board = parseFenBoard('3k5/9/4R4/9/4R4/9/9/9/9/5K3')
-    expect(parseMoveNotation('车五平六', board, 'red')).toBe('4232')
-    expect(parseMoveNotation('车五退一', board, 'red')).toBe('4243')
-    expect(parseMoveNotation('-R+1', board, 'red')).toBe('4443')
-    expect(parseMoveNotation('R-.6', board, 'red')).toBe('4434')
+    const position = parsePosition('3k5/9/4R4/9/4R4/9/9/9/9/5K3')
+    expect(parseMoveNotation('车五平六', position)).toBe('4232')
+    expect(parseMoveNotation('车五退一', position)).toBe('4243')
+    expect(parseMoveNotation('-R+1', position)).toBe('4443')
+    expect(parseMoveNotation('R-.6', position)).toBe('4434')
   })
 })
 
@@ -47,26 +43,24 @@ describe('toChineseNotation', () => {
     ['four pawns on a file', '3k5/P8/P8/P8/P8/9/9/9/9/5K3', '0100 0212 0414', '一兵进一 二兵平八 四兵平八'],
     ['black pawns', '3k5/9/9/9/9/9/p8/9/p8/5K3', '0616 0809', '后卒平２ 前卒进１'],
   ])('tells %s apart', (_, fen, steps, texts) => {
-    const board = parseFenBoard(fen)
-    const side = fen.includes('p') ? 'black' : 'red'
-    expect(steps.split(' ').map((step) => toChineseNotation(board, step, side))).toEqual(texts.split(' '))
+    const position = parsePosition(`${fen} ${fen.includes('p') ? 'b' : 'w'}`)
+    expect(steps.split(' ').map((step) => toChineseNotation(position, step))).toEqual(texts.split(' '))
   })
 
   it('has no text for what is no move of the side', () => {
-    for (const step of ['4445', '7070', '9999', '774']) expect(toChineseNotation(start, step, 'red')).toBeNull()
+    for (const step of ['4445', '7070', '9999', '774']) expect(toChineseNotation(startPosition, step)).toBeNull()
   })
 })
 
 it('writes coordinates where the text would read as another move', () => {
-  const advisors = parseFenBoard('3k5/9/9/9/9/9/9/3A5/4K4/3A5')
-  expect(stepToNotation(advisors, '3948', 'red')).toBe('D0-E1')
-  expect(stepToNotation(start, '7747', 'red')).toBe('炮二平五')
-  expect(stepToNotation(start, '9747', 'red')).toBe('')
+  const advisors = parsePosition('3k5/9/9/9/9/9/9/3A5/4K4/3A5')
+  expect(stepToNotation(advisors, '3948')).toBe('D0-E1')
+  expect(stepToNotation(startPosition, '7747')).toBe('炮二平五')
+  expect(stepToNotation(startPosition, '9747')).toBe('')
 })
 
-it('names a move of a position text', () => {
-  expect(stepToChinese(`${startBoardFen} b`, 'h7e7')).toBe('炮８平５')
-  expect([stepToChinese('', 'h2e2'), stepToChinese(startBoardFen, 'x'), stepToChinese(startBoardFen, 'e4e5')]).toEqual(['', '', ''])
+it('names a move of either side', () => {
+  expect(['h7e7', 7747, 'x', 'e4e5'].map((move) => stepToChinese(startPosition.board, move))).toEqual(['炮８平５', '炮二平五', '', ''])
 })
 
 it('reads back every move of random games', () => {
@@ -76,16 +70,14 @@ it('reads back every move of random games', () => {
     return seed % below
   }
   for (let game = 0; game < 2; game += 1) {
-    const board = parseFenBoard(startBoardFen)
-    let side: Side = 'red'
+    let position = startPosition
     for (let ply = 0; ply < 120; ply += 1) {
-      const moves = listLegalMovesIccs(board, side)
+      const moves = legalMoves(position)
       if (!moves.length) break
       const steps = moves.map(toDigitMove)
-      const texts = steps.map((step) => stepToNotation(board, step, side))
-      expect(texts.map((text) => parseMoveNotation(text, board, side))).toEqual(steps)
-      applyMoveToBoard(board, moves[random(moves.length)])
-      side = otherSide(side)
+      const texts = steps.map((step) => stepToNotation(position, step))
+      expect(texts.map((text) => parseMoveNotation(text, position))).toEqual(steps)
+      position = positionAfter(position, moves[random(moves.length)])
     }
   }
 })

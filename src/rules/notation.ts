@@ -1,12 +1,12 @@
-import { pieceSide, type RowBoard, type Side } from './board'
-import { boardPartOf, parseFenBoard } from './fen'
-import { isLegalMove, pseudoLegalTargets } from './legality'
+import { pieceSide, type Board, type Side } from './board'
+import { isLegalMove, mayPlay, pseudoLegalTargets } from './legality'
 import { formatIccsMove, joinStep4, parseIccsMove, parseStep4, toDigitMove, type MoveInput } from './move-text'
 import {
   blackPieceNames, chineseNumerals, chinesePieceLetters, moveDirNames, moveDirWords, orderWords, ordinalNumerals,
   pieceLetterAliases, redPieceNames, writtenNumerals, type MoveDir, type PieceOrder,
 } from './notation-words'
 import type { BoardPoint } from './point'
+import type { Position } from './position'
 
 interface ParsedNotation {
   piece: string
@@ -37,19 +37,19 @@ function targetNumberOf(letter: string, side: Side, from: BoardPoint, to: BoardP
 }
 
 /** Rows of a file that hold this very piece letter, from its side's front. */
-function rowsOnFile(board: RowBoard, x: number, cell: string): number[] {
+function rowsOnFile(board: Board, x: number, cell: string): number[] {
   const rows: number[] = []
   for (let y = 0; y < 10; y += 1) if (board[y][x] === cell) rows.push(y)
   return pieceSide(cell) === 'red' ? rows : rows.reverse()
 }
 
-function sameFilePieceOrder(board: RowBoard, { x, y }: BoardPoint): { index: number; count: number } {
+function sameFilePieceOrder(board: Board, { x, y }: BoardPoint): { index: number; count: number } {
   const rows = rowsOnFile(board, x, board[y][x])
   return { index: rows.indexOf(y), count: rows.length }
 }
 
 /** All pawns that share a file with another, when that happens on two files or more. */
-function tandemPawnOrder(board: RowBoard, side: Side): BoardPoint[] | null {
+function tandemPawnOrder(board: Board, side: Side): BoardPoint[] | null {
   const pawn = side === 'red' ? 'P' : 'p'
   const files = Array.from({ length: 9 }, (_, i) => (side === 'red' ? 8 - i : i))
     .map((x) => rowsOnFile(board, x, pawn).map((y) => ({ x, y })))
@@ -65,7 +65,7 @@ function matchesOrder(order: PieceOrder, index: number, count: number): boolean 
   return index === order
 }
 
-function findStepByTarget(board: RowBoard, side: Side, parsed: ParsedNotation, from: BoardPoint): string | null {
+function findStepByTarget(board: Board, side: Side, parsed: ParsedNotation, from: BoardPoint): string | null {
   const found = pseudoLegalTargets(board, from).find((to) =>
     dirSignOf(side, from.y, to.y) === parsed.dir &&
     targetNumberOf(parsed.piece, side, from, to) === parsed.target &&
@@ -82,17 +82,16 @@ function bareMove(text: string): string {
 }
 
 /** The legal move that a text of a record names, in Chinese, letter or coordinate notation. */
-export function parseMoveNotation(text: string, board: RowBoard, side: Side): string | null {
+export function parseMoveNotation(text: string, position: Position): string | null {
   const move = bareMove(text)
-  if (/^[a-i]\d-?[a-i]\d$/i.test(move)) return readCoordinates(move.replace('-', ''), board, side)
+  if (/^[a-i]\d-?[a-i]\d$/i.test(move)) return readCoordinates(move.replace('-', ''), position)
   const parsed = readLetters(move) ?? readChinese([...move.replace(/\s/g, '')])
-  return parsed && resolveNotation(parsed, board, side)
+  return parsed && resolveNotation(parsed, position)
 }
 
-function readCoordinates(move: string, board: RowBoard, side: Side): string | null {
+function readCoordinates(move: string, position: Position): string | null {
   const points = parseIccsMove(move)
-  if (!points || pieceSide(board[points.from.y][points.from.x]) !== side) return null
-  return isLegalMove(board, points.from, points.to) ? toDigitMove(move) : null
+  return points && mayPlay(position, points) ? toDigitMove(move) : null
 }
 
 function readLetters(move: string): ParsedNotation | null {
@@ -132,7 +131,7 @@ function readSubject(characters: string[]): Pick<ParsedNotation, 'piece' | 'file
   return characters.length === 3 && file ? { piece: secondPiece, order, file } : null
 }
 
-function resolveNotation(parsed: ParsedNotation, board: RowBoard, side: Side): string | null {
+function resolveNotation(parsed: ParsedNotation, { board, side }: Position): string | null {
   const { piece, file, order } = parsed
   if (piece === 'P' && typeof order === 'number' && file === undefined) {
     const pawn = tandemPawnOrder(board, side)?.[order]
@@ -155,7 +154,7 @@ function resolveNotation(parsed: ParsedNotation, board: RowBoard, side: Side): s
 }
 
 /** The Chinese notation of a digit move, null where the writing rules have none. */
-export function toChineseNotation(board: RowBoard, step: string, side: Side): string | null {
+export function toChineseNotation({ board, side }: Position, step: string): string | null {
   const numbers = parseStep4(step)
   if (!numbers) return null
   const [x1, y1, x2, y2] = numbers
@@ -180,7 +179,7 @@ function orderWordAt(index: number, count: number): string | undefined {
 }
 
 function pawnOrderWord(
-  board: RowBoard, side: Side, from: BoardPoint, index: number, count: number,
+  board: Board, side: Side, from: BoardPoint, index: number, count: number,
 ): string | undefined {
   const tandem = tandemPawnOrder(board, side)
   if (tandem) return ordinalNumerals[tandem.findIndex(({ x, y }) => x === from.x && y === from.y)]
@@ -188,23 +187,20 @@ function pawnOrderWord(
 }
 
 /** The Chinese notation when it reads back as the same move, else the coordinates as H2-E2. */
-export function stepToNotation(board: RowBoard, step: string, side: Side): string {
+export function stepToNotation(position: Position, step: string): string {
   const numbers = parseStep4(step)
   if (!numbers) return ''
-  const text = toChineseNotation(board, step, side)
-  if (text && parseMoveNotation(text, board, side) === step) return text
+  const text = toChineseNotation(position, step)
+  if (text && parseMoveNotation(text, position) === step) return text
   const [x1, y1, x2, y2] = numbers
   const coordinates = formatIccsMove({ x: x1, y: y1 }, { x: x2, y: y2 }).toUpperCase()
   return `${coordinates.slice(0, 2)}-${coordinates.slice(2)}`
 }
 
-/** The move of a position in Chinese notation, "" when it has none. */
-export function stepToChinese(positionText: string | null | undefined, step: MoveInput): string {
-  return boardStepToChinese(parseFenBoard(boardPartOf(positionText)), toDigitMove(step))
-}
-
-export function boardStepToChinese(board: RowBoard, step: string): string {
+/** The move in Chinese notation, whoever's turn it is; "" when it has none. */
+export function stepToChinese(board: Board, move: MoveInput): string {
+  const step = toDigitMove(move)
   const numbers = parseStep4(step)
   const side = numbers && pieceSide(board[numbers[1]][numbers[0]])
-  return (side && toChineseNotation(board, step, side)) ?? ''
+  return (side && toChineseNotation({ board, side }, step)) ?? ''
 }

@@ -1,4 +1,4 @@
-import type { RowBoard } from './board'
+import type { Board } from './board'
 import type { BoardPoint } from './point'
 
 function points(text: string): BoardPoint[] {
@@ -52,7 +52,7 @@ export function placementRuleMessage(letter: string, _x: number, y: number): str
 
 /** Two pawns that haven't crossed can't stand one behind the other: neither could have got there. */
 export function tandemPawnMessage(
-  board: RowBoard, letter: string, x: number, y: number, movingFrom?: BoardPoint | null,
+  board: Board, letter: string, x: number, y: number, movingFrom?: BoardPoint | null,
 ): string | null {
   if (letter !== 'P' && letter !== 'p') return null
   const rows = letter === 'P' ? [5, 6] : [3, 4]

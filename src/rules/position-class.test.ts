@@ -1,18 +1,16 @@
 import { expect, it } from 'vitest'
-import { rotateBoard } from './board'
-import { formatFenBoard, parseFenBoard, startBoardFen } from './fen'
+import { rotateBoard, type Board } from './board'
+import { parseFenBoard } from './fen'
 import { parseMoveNotation } from './notation'
-import { applyMoveToBoard } from './play-move'
+import { positionAfter, startPosition } from './position'
 import { classifyPosition } from './position-class'
 
-function after(moves: string): string {
-  const board = parseFenBoard(startBoardFen)
-  moves.split(' ').forEach((text, ply) => {
-    const move = parseMoveNotation(text, board, ply % 2 === 0 ? 'red' : 'black')
+function after(moves: string): Board {
+  return moves.split(' ').reduce((position, text) => {
+    const move = parseMoveNotation(text, position)
     if (!move) throw new Error(text)
-    applyMoveToBoard(board, move)
-  })
-  return formatFenBoard(board)
+    return positionAfter(position, move)
+  }, startPosition).board
 }
 
 it.for([
@@ -31,11 +29,11 @@ it.for([
   ['炮二平四', '仕角炮'],
   ['兵一进一', undefined],
 ] as const)('knows what %s has become, from either side', ([moves, name]) => {
-  const fen = after(moves)
-  for (const seen of [fen, formatFenBoard(rotateBoard(parseFenBoard(fen)))]) expect(classifyPosition(seen).opening?.name).toBe(name)
+  const board = after(moves)
+  for (const seen of [board, rotateBoard(board)]) expect(classifyPosition(seen).opening?.name).toBe(name)
 })
 
 it('counts what is left of an endgame', () => {
-  expect(classifyPosition('2bak4/4a4/8b/9/9/9/9/9/4N4/3K1R3')).toMatchObject({ phase: 'endgame', opening: null, material: { red: '车马', black: '士象全' } })
-  expect(classifyPosition('3k5/9/3a5/2p1p4/8p/9/9/9/9/4K4').material).toEqual({ red: '光帅', black: '三卒单士' })
+  expect(classifyPosition(parseFenBoard('2bak4/4a4/8b/9/9/9/9/9/4N4/3K1R3'))).toMatchObject({ phase: 'endgame', opening: null, material: { red: '车马', black: '士象全' } })
+  expect(classifyPosition(parseFenBoard('3k5/9/3a5/2p1p4/8p/9/9/9/9/4K4')).material).toEqual({ red: '光帅', black: '三卒单士' })
 })

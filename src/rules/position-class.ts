@@ -1,5 +1,4 @@
-import { rotateBoard, type RowBoard } from './board'
-import { parseFenBoard } from './fen'
+import { rotateBoard, type Board } from './board'
 
 export type Phase = 'opening' | 'middle' | 'endgame'
 
@@ -24,8 +23,7 @@ const endgameUpTo = 12
 const tellingFrom = 20
 
 /** What kind of position it is; whichever side it is seen from. */
-export function classifyPosition(fen: string): PositionClass {
-  const seen = parseFenBoard(fen)
+export function classifyPosition(seen: Board): PositionClass {
   const general = (letter: string) => seen.findIndex((row) => row.includes(letter))
   const isTurned = general('K') >= 0 && general('K') <= 2 && general('k') >= 7
   const board = isTurned ? rotateBoard(seen) : seen
@@ -42,7 +40,7 @@ export function classifyPosition(fen: string): PositionClass {
 const counts = ['', '', '双', '三', '四', '五']
 const strong = { red: { R: '车', N: '马', C: '炮', P: '兵' }, black: { r: '车', n: '马', c: '炮', p: '卒' } }
 
-function describeMaterial(board: RowBoard, side: 'red' | 'black'): string {
+function describeMaterial(board: Board, side: 'red' | 'black'): string {
   const cells = board.flat()
   const count = (letter: string) => cells.filter((cell) => cell === letter).length
   const attackers = Object.entries(strong[side]).map(([letter, name]) => (count(letter) ? (counts[count(letter)] ?? count(letter)) + name : ''))
@@ -56,7 +54,7 @@ function describeMaterial(board: RowBoard, side: 'red' | 'black'): string {
 const cannonFiles = [1, 7]
 
 /** By what red has done, and black against a central cannon. */
-function classifyOpening(board: RowBoard): OpeningClass | null {
+function classifyOpening(board: Board): OpeningClass | null {
   const on = (letter: string, y: number, ...files: number[]) => files.filter((x) => board[y]?.[x] === letter)
   const inCentre = (letter: string, ...rows: number[]) => rows.some((y) => on(letter, y, 4).length > 0)
   const red = on('C', 7, ...cannonFiles)

@@ -1,6 +1,7 @@
 import { mergeEngineResult } from './analysis/engine-line'
-import { parseFenBoard, startBoardFen } from './fen'
-import { legalTargets, listLegalMovesIccs } from './legality'
+import { parseFenBoard } from './fen'
+import { legalMoves, legalTargets } from './legality'
+import { startPosition } from './position'
 import { createTreeNode } from './tree/tree-node'
 
 const middleGame = 'r1bakab1r/9/1cn4c1/p1p1p3p/6p2/2P6/P3P1P1P/1C2C1N2/9/RNBAKAB1R'
@@ -21,11 +22,11 @@ export async function bench(print: (line: string) => void): Promise<void> {
   const microseconds = ((Date.now() - start) * 1000) / (rounds * points.length)
   print(`rules: legal targets of a piece in a middle game in ${microseconds.toFixed(1)} µs`)
 
-  const node = createTreeNode({ currentFen: startBoardFen })
+  const node = createTreeNode({ position: startPosition })
   const begun = Date.now()
-  const openings = listLegalMovesIccs(parseFenBoard(startBoardFen), 'red')
+  const openings = legalMoves(startPosition)
   for (const move of openings) {
-    mergeEngineResult(node, engineReply([move]), { offSign: 0, highEngine: false })
+    mergeEngineResult(node, engineReply([move]), { first: 'red', highEngine: false })
     for (const { lineStr } of node.computerDetail) if (!lineStr) throw new Error('a line without a name')
   }
   print(`rules: an engine reply taken and shown in ${((Date.now() - begun) / openings.length).toFixed(2)} ms`)

@@ -1,22 +1,22 @@
-import type { RowBoard } from './board'
+import type { Board } from './board'
 import { generalsFacing } from './legality'
 import { isPlacementLegal, maxPieceCounts, pieceNames, placementRuleMessage, tandemPawnMessage } from './placement'
 
 const countedLetters = [...'aAbBnNrRcCpP']
 
 /** Why no game can start from a board with these pieces, in words for the user; null when one can. */
-export function startPositionFault(board: RowBoard): string | null {
+export function startPositionFault(board: Board): string | null {
   if (countOf(board, 'K') !== 1 || countOf(board, 'k') !== 1) return 'FEN 校验失败：局面不合法'
   const fault = misplaced(board) ?? surplus(board) ?? tandem(board)
   return fault ?? (generalsFacing(board) ? 'FEN 校验失败：将帅照面' : null)
 }
 
-function countOf(board: RowBoard, letter: string): number {
+function countOf(board: Board, letter: string): number {
   return board.flat().filter((cell) => cell === letter).length
 }
 
 /** The first answer for a piece, row by row from black's side. */
-function firstFault(board: RowBoard, faultOf: (letter: string, x: number, y: number) => string | null): string | null {
+function firstFault(board: Board, faultOf: (letter: string, x: number, y: number) => string | null): string | null {
   for (const [y, row] of board.entries()) {
     for (const [x, letter] of row.entries()) {
       const fault = letter && faultOf(letter, x, y)
@@ -26,15 +26,15 @@ function firstFault(board: RowBoard, faultOf: (letter: string, x: number, y: num
   return null
 }
 
-function misplaced(board: RowBoard): string | null {
+function misplaced(board: Board): string | null {
   return firstFault(board, (letter, x, y) => (isPlacementLegal(letter, x, y) ? null : placementRuleMessage(letter, x, y)))
 }
 
-function surplus(board: RowBoard): string | null {
+function surplus(board: Board): string | null {
   const letter = countedLetters.find((each) => countOf(board, each) > (maxPieceCounts[each] ?? 0))
   return letter ? `${pieceNames[letter]}最多 ${maxPieceCounts[letter]} 个` : null
 }
 
-function tandem(board: RowBoard): string | null {
+function tandem(board: Board): string | null {
   return firstFault(board, (letter, x, y) => tandemPawnMessage(board, letter, x, y))
 }

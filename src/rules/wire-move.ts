@@ -1,6 +1,6 @@
-import { sideOfPosition, sideLetter, boardPartOf } from './fen'
 import type { MovePoints } from './move-text'
 import { isOnBoard, type BoardPoint } from './point'
+import { formatPosition, type Position } from './position'
 
 /** A move as the socket carries it, with the position before it. */
 export interface WireMove {
@@ -9,9 +9,8 @@ export interface WireMove {
   board: string
 }
 
-export function toWireMove({ from, to }: MovePoints, positionText: string): WireMove {
-  const board = `${boardPartOf(positionText)} ${sideLetter(sideOfPosition(positionText))}`
-  return { from_pos: { ...from }, to_pos: { ...to }, board }
+export function toWireMove({ from, to }: MovePoints, position: Position): WireMove {
+  return { from_pos: { ...from }, to_pos: { ...to }, board: formatPosition(position) }
 }
 
 /** Coordinates may arrive as digit texts; a move without two points on the board is dropped. */

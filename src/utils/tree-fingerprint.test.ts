@@ -1,20 +1,17 @@
 import { expect, it } from 'vitest'
+import { formatPosition, startPosition } from '@/rules/position'
 import { createTreeNode } from '@/rules/tree/tree-node'
-import { fenCacheKey, treeFingerprint } from './tree-fingerprint'
-
-it('tells positions apart by board and side alone', () => {
-  expect(['x', ' x  B - - 0 1', 'x r'].map(fenCacheKey)).toEqual(['x w', 'x b', 'x w'])
-})
+import { treeFingerprint } from './tree-fingerprint'
 
 it('changes with the tree, not with the form of its moves', () => {
   const tree = (change: object = {}, step = 'h2e2') => [
-    { ...createTreeNode({ id: 0 }), child: [1, 2] },
-    { ...createTreeNode({ id: 1, pater: 0, step }), ...change },
+    { ...createTreeNode({ position: startPosition }), child: [1, 2] },
+    { ...createTreeNode({ id: 1, pater: 0, step, position: startPosition }), ...change },
     null,
   ]
-  const print = treeFingerprint('x', tree())
-  expect(print).toBe('["x w",[[0,0,-1,"",0,0,[1,2]],[1,1,0,"7747",0,0,[]],[2,null]]]')
-  expect(treeFingerprint('x w 5', tree({ note: 'n', deleted: false }, '7747'))).toBe(print)
-  const others = [{ deleted: true }, { indexOnBranch: 1 }, { child: [2] }].map((change) => treeFingerprint('x', tree(change)))
+  const print = treeFingerprint(startPosition, tree())
+  expect(print).toBe(`["${formatPosition(startPosition)}",[[0,0,-1,"",0,0,[1,2]],[1,1,0,"7747",0,0,[]],[2,null]]]`)
+  expect(treeFingerprint(startPosition, tree({ note: 'n', deleted: false }, '7747'))).toBe(print)
+  const others = [{ deleted: true }, { indexOnBranch: 1 }, { child: [2] }].map((change) => treeFingerprint(startPosition, tree(change)))
   expect(new Set([print, ...others]).size).toBe(4)
 })

@@ -1,11 +1,9 @@
-import { boardAfterStep } from '@/records/record-tree'
 import type { RecordNode } from '@/records/game-record'
-import { otherSide, type RowBoard, type Side } from '@/rules/board'
-import { parseFenBoard, sideOfPosition } from '@/rules/fen'
+import { legalMoves } from '@/rules/legality'
 import { toDigitMove } from '@/rules/move-text'
 import { stepToNotation } from '@/rules/notation'
+import { positionAfter, type Position } from '@/rules/position'
 import { nativeProgram } from '../../service/engine/engine-program'
-import { legalMoves, type Position } from '../../service/engine/position'
 import type { Engine } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { courses } from '../../service/lessons/courses/courses'
@@ -35,8 +33,7 @@ for (const { title, chapters } of courses) {
 engine.close()
 
 async function judge(section: LineSection): Promise<void> {
-  const { fen, root } = readLine(section)
-  const position = { board: parseFenBoard(fen), side: sideOfPosition(fen), quietPlies: 0 }
+  const { start: position, root } = readLine(section)
   if (words.length > 0) {
     console.log(`\n${section.id} ${section.title}`)
     await show(root, position, '')
@@ -56,7 +53,7 @@ async function show({ children }: RecordNode, position: Position, indent: string
   for (const [index, child] of children.entries()) {
     const after = positionAfter(position, child.step)
     const shift = index > 0 ? `${indent}    ` : indent
-    console.log(`${shift}${nameOf(position, child.step)} ${await scoreOf(after)}  (${best.name} ${best.score})  ${child.note}`)
+    console.log(`${shift}${stepToNotation(position, child.step)} ${await scoreOf(after)}  (${best.name} ${best.score})  ${child.note}`)
     await show(child, after, shift)
   }
 }
@@ -65,7 +62,7 @@ async function thoughtsOn(position: Position): Promise<{ name: string; score: nu
   if (legalMoves(position).length === 0) return { name: '', score: position.side === 'red' ? -mate : mate }
   const [line] = (await engine.search({ position, multiPv: 1, nodes })).at(-1) ?? []
   if (!line) throw new Error('the engine has found nothing')
-  return { name: nameOf(position, toDigitMove(line.moves[0])), score: position.side === 'red' ? line.score : -line.score }
+  return { name: stepToNotation(position, toDigitMove(line.moves[0])), score: position.side === 'red' ? line.score : -line.score }
 }
 
 async function scoreOf(position: Position): Promise<number> {
@@ -75,12 +72,4 @@ async function scoreOf(position: Position): Promise<number> {
 function endOf(node: RecordNode, position: Position): Position {
   const [next] = node.children
   return next ? endOf(next, positionAfter(position, next.step)) : position
-}
-
-function positionAfter({ board, side }: { board: RowBoard; side: Side }, step: string): Position {
-  return { board: boardAfterStep(board, step), side: otherSide(side), quietPlies: 0 }
-}
-
-function nameOf({ board, side }: Position, step: string): string {
-  return stepToNotation(board, step, side)
 }

@@ -1,16 +1,15 @@
 import type { RecordNode } from '@/records/game-record'
-import { boardAfterStep } from '@/records/record-tree'
-import { otherSide, type RowBoard, type Side } from '@/rules/board'
-import { parseFenBoard, sideOfPosition } from '@/rules/fen'
+import type { Board, Side } from '@/rules/board'
 import { hasLegalMove } from '@/rules/legality'
 import { parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { stepToNotation } from '@/rules/notation'
+import { parsePosition, positionAfter, type Position } from '@/rules/position'
 import { readLine } from '../../service/lessons/courses/section-line'
 import type { LineSection } from '../../service/lessons/courses/source'
 
 /** Something to look at for a while. */
 export interface Scene {
-  board: RowBoard
+  board: Board
   /** What slides when it begins. */
   move: MovePoints | null
   /** The move's name, and whose it is. */
@@ -24,8 +23,7 @@ export interface Scene {
 }
 
 interface Place {
-  board: RowBoard
-  side: Side
+  position: Position
   tag: string
 }
 
@@ -40,18 +38,18 @@ function readingTime(words: string): number {
 
 /** A section from its first words to the task at its end. */
 export function scenesOf(section: LineSection): Scene[] {
-  const { fen, root } = readLine(section)
-  const start = { board: parseFenBoard(fen), side: sideOfPosition(fen), tag: '' }
-  const scenes = [still(start, root.note || section.title), ...linesFrom(root, start)]
+  const { start, root } = readLine(section)
+  const first = { position: start, tag: '' }
+  const scenes = [still(first, root.note || section.title), ...linesFrom(root, first)]
   const [task] = section.tasks ?? []
-  const end = { board: scenes.at(-1)?.board ?? start.board, side: start.side, tag: '课后' }
+  const end = { position: { ...start, board: scenes.at(-1)?.board ?? start.board }, tag: '课后' }
   const last = task
-    ? still({ board: parseFenBoard(task.position), side: sideOfPosition(task.position), tag: '练一练' }, task.title)
+    ? still({ position: parsePosition(task.position), tag: '练一练' }, task.title)
     : still(end, '打开本节下面的“棋谱总结”，自己把这些变化走一遍。')
   return [...scenes, last]
 }
 
-function still({ board, side, tag }: Place, words: string, seconds = readingTime(words)): Scene {
+function still({ position: { board, side }, tag }: Place, words: string, seconds = readingTime(words)): Scene {
   return { board, move: null, name: '', by: side, words, tag, seconds, ends: false }
 }
 
@@ -69,10 +67,10 @@ function linesFrom(node: RecordNode, place: Place): Scene[] {
   return [scene, ...variations, ...back, ...linesFrom(next, after)]
 }
 
-function play({ step, note }: RecordNode, { board, side, tag }: Place): { scene: Scene; after: Place } {
-  const after = { board: boardAfterStep(board, step), side: otherSide(side), tag }
-  const ends = !hasLegalMove(after.board, after.side)
+function play({ step, note }: RecordNode, { position, tag }: Place): { scene: Scene; after: Place } {
+  const after = positionAfter(position, step)
+  const ends = !hasLegalMove(after)
   const seconds = readingTime(note) + (ends ? 1 : 0)
-  const scene = { board: after.board, move: parseMoveCoords(step), name: stepToNotation(board, step, side), by: side, words: note, tag, seconds, ends }
-  return { scene, after }
+  const scene = { board: after.board, move: parseMoveCoords(step), name: stepToNotation(position, step), by: position.side, words: note, tag, seconds, ends }
+  return { scene, after: { position: after, tag } }
 }

@@ -1,7 +1,5 @@
-import { startBoardFen } from '../../src/rules/fen'
-import { normalizeIccsMove } from '../../src/rules/move-text'
-import { positionAfter } from '../../service/engine/game-moves'
-import { positionAfterMove, positionText, type Position } from '../../service/engine/position'
+import { normalizeIccsMove } from '@/rules/move-text'
+import { formatPosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import type { Engine } from '../../service/engine/search'
 import { Random } from '../puzzles/random'
 import { mainLines } from './main-lines'
@@ -40,11 +38,11 @@ const freedom = (ply: number): number => (ply < 8 ? 10 : ply < 16 ? 7 : ply < 24
 export async function beginGames(count: number, opinions: Opinions, inParallel: InParallel): Promise<Beginning[]> {
   const theory = readTheory()
   const games = Array.from({ length: count }, (_, seed): BegunGame => ({ random: new Random(seed), moves: [], thoughts: [] }))
-  let places: Place[] = [{ position: positionAfter(`${startBoardFen} w`, []), games }]
+  let places: Place[] = [{ position: startPosition, games }]
   for (let ply = 0; ply < lastPly && places.length > 0; ply++) {
     const next = new Map<string, Place>()
     await inParallel(`begin, ply ${ply}`, [...places], async (place, engine) => {
-      const moves = await chooseMoves(place, ply, theory.get(positionText(place.position)) ?? [], opinions, engine)
+      const moves = await chooseMoves(place, ply, theory.get(formatPosition(place.position)) ?? [], opinions, engine)
       moves.forEach((move, index) => {
         if (move !== undefined) place.games[index]?.moves.push(move)
       })
@@ -53,10 +51,10 @@ export async function beginGames(count: number, opinions: Opinions, inParallel: 
       for (const game of here) {
         const move = game.moves[ply]
         if (move === undefined) continue
-        const after = positionAfterMove(position, move)
-        const place = next.get(positionText(after)) ?? { position: after, games: [] }
+        const after = positionAfter(position, move)
+        const place = next.get(formatPosition(after)) ?? { position: after, games: [] }
         place.games.push(game)
-        next.set(positionText(after), place)
+        next.set(formatPosition(after), place)
       }
     }
     places = [...next.values()]
@@ -85,12 +83,12 @@ function draw(moves: readonly Weighted[], random: Random): string | undefined {
 function readTheory(): Map<string, Weighted[]> {
   const theory = new Map<string, Weighted[]>()
   for (const { games, moves } of mainLines) {
-    let position = positionAfter(`${startBoardFen} w`, [])
+    let position = startPosition
     for (const move of moves.map(normalizeIccsMove)) {
-      const known = theory.get(positionText(position)) ?? []
+      const known = theory.get(formatPosition(position)) ?? []
       const before = known.find(([one]) => one === move)?.[1] ?? 0
-      theory.set(positionText(position), [...known.filter(([one]) => one !== move), [move, before + games]])
-      position = positionAfterMove(position, move)
+      theory.set(formatPosition(position), [...known.filter(([one]) => one !== move), [move, before + games]])
+      position = positionAfter(position, move)
     }
   }
   return theory

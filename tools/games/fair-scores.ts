@@ -1,4 +1,5 @@
-import { positionAfterMove, positionText, readPosition } from '../../service/engine/position'
+import { formatPosition, positionAfter } from '@/rules/position'
+import { readPosition } from '../../service/engine/position'
 import type { Line } from '../../service/engine/search'
 import type { PlayedGame } from './play-game'
 
@@ -38,7 +39,7 @@ export function fairScores(played: Iterable<Pick<PlayedGame, 'moves' | 'scores' 
 export function fairLines(thought: ReadonlyMap<string, { lines: readonly Line[] }>): (line: Line) => Line {
   const surplus = median([...thought].flatMap(([position, { lines }]) => {
     const best = lines.at(-1)
-    const answer = best && thought.get(positionText(positionAfterMove(readPosition(position), best.moves[0] ?? '')))?.lines.at(-1)
+    const answer = best && thought.get(formatPosition(positionAfter(readPosition(position), best.moves[0] ?? '')))?.lines.at(-1)
     return answer ? [(best.score + answer.score) / 2] : []
   }))
   return (line) => (Math.abs(line.score) >= mate ? line : { ...line, score: Math.round(line.score - surplus) })

@@ -1,5 +1,5 @@
+import { formatPosition } from '@/rules/position'
 import { nativeProgram } from '../../service/engine/engine-program'
-import { positionText } from '../../service/engine/position'
 import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
@@ -48,9 +48,9 @@ if (Number(workers) > 0) {
   })
 }
 const positions = playedPositions(played.found.values())
-await inParallel('think', positions.slice(0, thoughtPositions).filter(({ position }) => !thought.found.has(positionText(position))), async ({ position }, engine) => {
+await inParallel('think', positions.slice(0, thoughtPositions).filter(({ position }) => !thought.found.has(formatPosition(position))), async ({ position }, engine) => {
   const lists = await engine.search({ position, multiPv: 1, depth: thoughtDepth, movetime: longestThought })
-  thought.set(positionText(position), { lines: lists.flatMap(([best]) => best ?? []) })
+  thought.set(formatPosition(position), { lines: lists.flatMap(([best]) => best ?? []) })
 })
 const habits = positions.flatMap(({ position, moves }) => [...moves].flatMap(([move, games]) => (games >= habit ? [{ position, move }] : [])))
 await inParallel('check', habits.filter(({ position, move }) => opinions.knownLoss(position, move) === undefined), async ({ position, move }, engine) => {

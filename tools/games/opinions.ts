@@ -1,4 +1,5 @@
-import { legalMoves, positionText, type Position } from '../../service/engine/position'
+import { legalMoves } from '@/rules/legality'
+import { formatPosition, type Position } from '@/rules/position'
 import type { Engine } from '../../service/engine/search'
 import type { BaseLosses } from '../../service/library/base-files'
 import { Progress } from './progress'
@@ -30,7 +31,7 @@ export class Opinions {
   }
 
   async of(position: Position, engine: Engine): Promise<Opinion> {
-    const key = positionText(position)
+    const key = formatPosition(position)
     const known = this.opinions.found.get(key)
     if (known) return known
     const lines = (await engine.search({ position, multiPv: opinionMoves, depth: opinionDepth, nodes: opinionNodes, movetime })).at(-1) ?? []
@@ -45,10 +46,10 @@ export class Opinions {
     if (known !== undefined) return known
     const scoreOf = async (only?: readonly string[]): Promise<[move: string, score: number]> => {
       const [line] = (await engine.search({ position, multiPv: 1, depth: checkDepth, movetime, only })).at(-1) ?? []
-      if (!line) throw new Error(`no move in ${positionText(position)}`)
+      if (!line) throw new Error(`no move in ${formatPosition(position)}`)
       return [line.moves[0] ?? '', line.score]
     }
-    let check = this.checks.found.get(positionText(position))
+    let check = this.checks.found.get(formatPosition(position))
     if (!check) {
       const [best, score] = await scoreOf()
       check = { best: score, moves: { [best]: score } }
@@ -57,12 +58,12 @@ export class Opinions {
       const [, score] = legalMoves(position).length > 1 ? await scoreOf([move]) : ['', check.best]
       check = { ...check, moves: { ...check.moves, [move]: score } }
     }
-    this.checks.set(positionText(position), check)
+    this.checks.set(formatPosition(position), check)
     return lossIn(check, move)
   }
 
   knownLoss(position: Position, move: string): number | undefined {
-    const check = this.checks.found.get(positionText(position))
+    const check = this.checks.found.get(formatPosition(position))
     return check && move in check.moves ? lossIn(check, move) : undefined
   }
 

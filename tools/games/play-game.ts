@@ -1,9 +1,9 @@
-import { startBoardFen } from '../../src/rules/fen'
+import { legalMoves } from '@/rules/legality'
+import { naturalLimitPlies } from '@/rules/natural-limit'
+import { formatPosition, startPosition, type Position } from '@/rules/position'
 import { chooseMove } from '../../service/engine/choice'
 import { forbiddenMove, judgeLastMove } from '../../service/engine/game-judge'
-import { positionAfter, sideAfter } from '../../service/engine/game-moves'
-import { legalMoves, positionText, type Position } from '../../service/engine/position'
-import { naturalLimitPlies } from '../../src/rules/natural-limit'
+import { positionInGame } from '../../service/engine/game-moves'
 import type { Engine, Lines, Search } from '../../service/engine/search'
 import type { Random } from '../puzzles/random'
 import type { Beginning } from './beginnings'
@@ -22,7 +22,6 @@ export interface PlayedGame {
   best: string[]
 }
 
-const fen = `${startBoardFen} w`
 /** How long somebody without haste looks at a position: less in the ending, and less still once the game is decided. */
 const patience = 6000
 const decided = 300
@@ -51,7 +50,7 @@ export async function playGame({ pool, pair }: Fixture, { moves: begun, thoughts
   const hopeless = [0, 0]
   const end = (result: number, reason: string): PlayedGame => ({ moves, result, reason, scores, best })
   for (;;) {
-    const position = positionAfter(fen, moves)
+    const position = positionInGame(startPosition, moves)
     const side = moves.length % 2
     const thought = moves.length < known ? thoughts[moves.length] : undefined
     const nodes = nodesOf(pair[side]?.haste ?? 0, moves.length, scores.at(-1) ?? 0)
@@ -59,18 +58,18 @@ export async function playGame({ pool, pair }: Fixture, { moves: begun, thoughts
     const { best: favourite = '', score = -30_000 } = thought ?? { best: lists.at(-1)?.[0]?.moves[0], score: lists.at(-1)?.[0]?.score }
     scores.push(side === 0 ? score : 0 - score)
 
-    const times = (seen.get(positionText(position)) ?? 0) + 1
-    seen.set(positionText(position), times)
-    if (favourite === '' || times > 1 || position.quietPlies >= naturalLimitPlies) {
-      const { end: judged } = judgeLastMove({ fen, moves, userSide: 'red' })
+    const times = (seen.get(formatPosition(position)) ?? 0) + 1
+    seen.set(formatPosition(position), times)
+    if (favourite === '' || times > 1 || (position.quietPlies ?? 0) >= naturalLimitPlies) {
+      const { end: judged } = judgeLastMove({ start: startPosition, moves, userSide: 'red' })
       if (judged) return end(judged.result, judged.reason)
     }
     if (times === 3 || moves.length >= longest || (levelPlies >= level.plies && moves.length >= level.earliest)) return end(3, '议和')
     levelPlies = Math.abs(((scores.at(-1) ?? 0) + (scores.at(-2) ?? 0)) / 2) <= level.score ? levelPlies + 1 : 0
     hopeless[side] = score <= -lost[pool] ? (hopeless[side] ?? 0) + 1 : 0
-    if ((hopeless[side] ?? 0) >= 2) return end(sideAfter(fen, moves.length) === 'red' ? 2 : 1, '认输')
+    if ((hopeless[side] ?? 0) >= 2) return end(side === 0 ? 2 : 1, '认输')
 
-    const move = (moves.length < known && begun[moves.length]) || await choose(pair[side], position, times > 1 ? forbiddenMove({ fen, moves }) : undefined, moves.length, lists, engine, random)
+    const move = (moves.length < known && begun[moves.length]) || await choose(pair[side], position, times > 1 ? forbiddenMove({ start: startPosition, moves }) : undefined, moves.length, lists, engine, random)
     best.push(favourite)
     moves.push(move)
   }
@@ -90,6 +89,6 @@ async function choose(
     search: (search: Search) => engine.search({ ...search, fresh: false }),
   })
   const move = choice?.moves[0]
-  if (!move) throw new Error(`no move in ${positionText(position)}`)
+  if (!move) throw new Error(`no move in ${formatPosition(position)}`)
   return move
 }

@@ -1,6 +1,4 @@
-import { startBoardFen } from '../../src/rules/fen'
-import { positionAfter } from '../../service/engine/game-moves'
-import { positionAfterMove, positionText, type Position } from '../../service/engine/position'
+import { formatPosition, positionAfter, startPosition, type Position } from '@/rules/position'
 
 /** A position that games went through, and how often each move was played there. */
 export interface PlayedPosition {
@@ -14,17 +12,16 @@ const openingPlies = 40
 
 /** The positions that most games went through come first. */
 export function playedPositions(games: Iterable<{ moves: readonly string[] }>): PlayedPosition[] {
-  const start = positionAfter(`${startBoardFen} w`, [])
   const found = new Map<string, PlayedPosition>()
   for (const { moves } of games) {
-    let position: Position = { ...start, past: undefined }
+    let position = startPosition
     for (const move of moves.slice(0, openingPlies)) {
-      const key = positionText(position)
+      const key = formatPosition(position)
       const place = found.get(key) ?? { position, games: 0, moves: new Map<string, number>() }
       place.games += 1
       place.moves.set(move, (place.moves.get(move) ?? 0) + 1)
       found.set(key, place)
-      position = positionAfterMove(position, move)
+      position = positionAfter(position, move)
     }
   }
   return [...found.values()].sort((a, b) => b.games - a.games)

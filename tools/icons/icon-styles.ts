@@ -1,6 +1,5 @@
 import type { Plugin } from 'vite'
 import { glyphSvg, isGlyph, tablerFile } from './glyph.ts'
-import { fixedClasses } from './icon-classes.ts'
 import { maskPicture } from './mask-picture.ts'
 
 // A mask takes the colour of the text around it, which a background picture cannot. Every other rule is stronger.
@@ -16,15 +15,14 @@ const shared = `{
 }`
 
 /**
- * The icons whose classes stand in this source: `icon-star`, filled `icon-star-f`, or a fixed class. Whoever puts a
- * class together from parts would get none, and hears of it here.
+ * The icons whose classes stand in this source: `icon-star`, filled `icon-star-f`. Whoever puts a class together from
+ * parts would get none, and hears of it here.
  */
 export function iconClasses(source: string): string[] {
   if (/(?<![\w-])icon-(\$\{|['"`] *\+)/.test(source)) throw new Error('Write the classes of icons out: icon-star, not icon-${name}.')
-  const words = source.match(/(?<![\w-])icon[\w-]+/g) ?? []
-  const classes = [...new Set(words)].filter((word) => word.startsWith('icon-') || Object.hasOwn(fixedClasses, word)).sort()
+  const classes = [...new Set(source.match(/(?<![\w-])icon-[\w-]+/g))].sort()
   const unknown = classes.find((name) => !isGlyph(glyphOf(name)))
-  if (unknown) throw new Error(`There is no icon ${unknown}. The names are those of @tabler/icons.`)
+  if (unknown) throw new Error(`There is no icon ${unknown}. The names are those of @tabler/icons and of own-glyphs.ts.`)
   return classes
 }
 
@@ -34,7 +32,7 @@ export function iconStyles(classes: readonly string[]): string {
 }
 
 function glyphOf(name: string): string {
-  return fixedClasses[name] ?? name.slice('icon-'.length).replace(/-f$/, ' f')
+  return name.slice('icon-'.length).replace(/-f$/, ' f')
 }
 
 const pictureAddress = (glyph: string) => `data:image/png;base64,${maskPicture(glyphSvg(glyph)).toString('base64')}`

@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RecordNode } from '@/records/game-record'
-import { boardAfterStep } from '@/records/record-tree'
-import { otherSide, type RowBoard, type Side } from '@/rules/board'
-import { parseFenBoard, sideOfPosition } from '@/rules/fen'
-import { hasLegalMove, isSideInCheck, listLegalMovesIccs } from '@/rules/legality'
-import { toDigitMove } from '@/rules/move-text'
+import { hasLegalMove, isSideInCheck, legalMoves } from '@/rules/legality'
+import { positionAfter, type Position } from '@/rules/position'
 import { readPosition } from '../../engine/position'
 import { courses } from './courses'
 import { readLine } from './section-line'
@@ -20,28 +17,28 @@ test('no number is given twice', () => {
 test.each(sections.flatMap((section) => (section.kind === 'link' ? [] : [[section.title, section] as const])))(
   '%s: every move can be played, and mate is mate', (_title, section) => {
     if (section.position) readPosition(section.position)
-    const { root, fen, dropped } = readLine(section)
+    const { root, start, dropped } = readLine(section)
     expect(dropped).toBe(0)
     expect(root.children.length).toBeGreaterThan(0)
     const wrong: string[] = []
-    look(root, parseFenBoard(fen), sideOfPosition(fen))
+    look(root, start)
     expect(wrong).toEqual([])
 
-    function look(node: RecordNode, board: RowBoard, side: Side): void {
-      const end = hasLegalMove(board, side) ? '' : isSideInCheck(board, side) ? '绝杀' : '困毙'
+    function look(node: RecordNode, position: Position): void {
+      const end = hasLegalMove(position) ? '' : isMate(position) ? '绝杀' : '困毙'
       if (node !== root && ['绝杀', '困毙'].some((word) => node.note.includes(word) !== (word === end))) wrong.push(node.note)
-      for (const child of node.children) look(child, boardAfterStep(board, child.step), otherSide(side))
+      for (const child of node.children) look(child, positionAfter(position, child.step))
     }
   })
 
 test('every task can come about, and those of one move have one', () => {
   for (const { title, position, mateInOne = false } of sections.flatMap(({ tasks = [] }) => tasks)) {
-    const { board, side } = readPosition(position)
-    const mates = listLegalMovesIccs(board, side).filter((move) => isMate(boardAfterStep(board, toDigitMove(move)), otherSide(side)))
+    const start = readPosition(position)
+    const mates = legalMoves(start).filter((move) => isMate(positionAfter(start, move)))
     expect([title, mates.length > 0]).toEqual([title, mateInOne])
   }
 })
 
-function isMate(board: RowBoard, side: Side): boolean {
-  return isSideInCheck(board, side) && !hasLegalMove(board, side)
+function isMate(position: Position): boolean {
+  return isSideInCheck(position.board, position.side) && !hasLegalMove(position)
 }

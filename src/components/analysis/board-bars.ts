@@ -6,8 +6,8 @@ import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { Notes } from '@/components/tree/notes'
 import type { PositionEdit } from '@/components/tree/position-edit'
-import { startBoardFen } from '@/rules/fen'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
+import { isSameBoard } from '@/rules/board'
+import { startPosition } from '@/rules/position'
 import type { Leaving } from './leaving'
 
 type CommonEntries = Record<'exit' | 'importPosition' | 'importFen' | 'collect' | 'note' | 'save', MenuItem>
@@ -32,22 +32,20 @@ export function useBoardBars(
   const { tree } = game
   const menuOpen = ref(false)
 
-  const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
-
   function commonEntries(): CommonEntries {
     const { ready, maxStep } = game.state
     return {
-      exit: { name: '退出', icon: 'iconstep-backward', run: () => void leaving.ask() },
-      importPosition: { name: '导入局面', icon: 'icondaoru2', run: () => void (edit.collectedOpen = true) },
-      importFen: { name: '输入FEN', icon: 'iconbeisu', run: () => void (edit.fenOpen = true) },
+      exit: { name: '退出', icon: 'icon-player-skip-back', run: () => void leaving.ask() },
+      importPosition: { name: '导入局面', icon: 'icon-table-import', run: () => void (edit.collectedOpen = true) },
+      importFen: { name: '输入FEN', icon: 'icon-keyboard', run: () => void (edit.fenOpen = true) },
       collect: {
         name: '收藏局面',
-        icon: 'iconwodeshoucang3',
-        disabled: !ready || game.position === startBoardFen,
-        run: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }),
+        icon: 'icon-star',
+        disabled: !ready || isSameBoard(game.state.position.board, startPosition.board),
+        run: () => collect.start({ type: 'fen', fen: game.position, reverse: turned.value }),
       },
-      note: { name: '注释', icon: 'iconqipu-o', run: notes.write },
-      save: { name: '保存棋谱', icon: 'iconshangla-copy1', disabled: maxStep === 0, run: keep },
+      note: { name: '注释', icon: 'icon-notebook', run: notes.write },
+      save: { name: '保存棋谱', icon: 'icon-device-floppy', disabled: maxStep === 0, run: keep },
     }
   }
   const menu = computed(() => arrange(commonEntries()))
@@ -55,11 +53,11 @@ export function useBoardBars(
   const steps = computed((): StepBarItem[] => {
     const { ready, stepIndex, maxStep } = game.state
     return [
-      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (menuOpen.value = true) },
-      { label: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
-      { label: '编辑局面', icon: 'iconbianji1', disabled: !ready, run: () => void edit.open() },
-      { label: '上一步', icon: 'iconcaret-left', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
-      { label: '下一步', icon: 'iconcaret-right', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
+      { label: '菜单', icon: 'icon-menu-2', run: () => void (menuOpen.value = true) },
+      { label: '翻转', icon: 'icon-switch-vertical', run: () => void (turned.value = !turned.value) },
+      { label: '编辑局面', icon: 'icon-edit', disabled: !ready, run: () => void edit.open() },
+      { label: '上一步', icon: 'icon-caret-left-f', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'icon-caret-right-f', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
     ]
   })
 
@@ -67,6 +65,5 @@ export function useBoardBars(
     menuOpen,
     menu,
     steps: computed((): StepBarItem[] => (edit.editing ? Object.values(edit.board.buttons) : steps.value)),
-    fenOnScreen,
   })
 }

@@ -1,6 +1,6 @@
 import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
-import type { CollectedPosition, CollectsQuery, PositionTag } from '@/core/protocol/collections'
-import { succeeded } from '@/core/protocol/result'
+import type { CollectedPosition, PositionTag } from '@/core/protocol/collections'
+import { allRowsOf } from '@/network/list-page'
 import { formatDateTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
 import { ensureSocketConnected, recordService } from '@/wiring'
@@ -31,18 +31,13 @@ function collectedRow({ id, fen, reverse, remark, addtime, tags, catid }: Fields
   }
 }
 
-/** A list that the server refuses has ended; a lost connection throws. */
 export async function loadCollectedPositions(filter: PositionFilter, page: number, psize: number): Promise<ListPage<CollectedRow>> {
   await ensureSocketConnected()
-  const query: CollectsQuery = { type: 'fen', page, psize, ...filter }
-  const reply = await recordService.getCollects(query)
-  const rows = succeeded(reply) ? records<CollectedPosition>(reply.data) : []
-  return { rows: rows.map(collectedRow).filter(({ fen }) => fen), finished: rows.length < psize }
+  const { rows, finished } = await recordService.getCollects({ type: 'fen', page, psize, ...filter })
+  return { rows: rows.map(collectedRow).filter(({ fen }) => fen), finished }
 }
 
 export async function loadPositionTags(): Promise<PositionTag[]> {
   await ensureSocketConnected()
-  const reply = await recordService.dealFenTag({ type: 'getList' })
-  const rows = succeeded(reply) ? records<PositionTag>(reply.data) : []
-  return rows.map(({ id, name, nums }) => ({ id: numberOf(id), name: textOf(name), nums: numberOf(nums) }))
+  return allRowsOf(await recordService.dealFenTag({ type: 'getList' })).map(({ id, name, nums }) => ({ id: numberOf(id), name: textOf(name), nums: numberOf(nums) }))
 }

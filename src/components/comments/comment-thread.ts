@@ -11,6 +11,7 @@ import { useCommentDraft } from './comment-draft'
 import { toggleLike } from './comment-like'
 import { removeAfterAsking } from './removal'
 import { commentTalk, type CommentSubject, type Talk } from './talk'
+import { unlessGone } from './unless-gone'
 
 const pageSize = 10
 const previewedReplies = 2
@@ -26,9 +27,9 @@ interface ThreadOptions {
 /** One comment with all that was replied to it; the lists that show it hear of what changes. */
 export function useCommentThread({ id, subject, talk = commentTalk, close }: ThreadOptions) {
   const main = ref<CommentRecord | null>(null)
-  const replies = usePagedList(async (page) => {
-    const [rows] = await Promise.all([talk.api().fetchCommentReplies(id, page), page === 1 && loadMain()])
-    return rows
+  const replies = usePagedList((page) => {
+    const listed = talk.api().fetchCommentReplies(id, page)
+    return page === 1 ? unlessGone(listed, loadMain()) : listed
   }, {}, { pageSize, keyOf: (reply: CommentRecord) => reply.id })
   const about = computed(() => ({ ...subject, id: subject.id || (main.value?.lessonid ?? '') }))
   const draft = useCommentDraft({
@@ -46,8 +47,9 @@ export function useCommentThread({ id, subject, talk = commentTalk, close }: Thr
   void replies.refresh()
   watch(() => sessionState.uid, () => void replies.renew())
 
-  async function loadMain(): Promise<void> {
+  async function loadMain(): Promise<boolean> {
     main.value = await talk.api().fetchComment(id)
+    return main.value !== null
   }
 
   const placeOf = (reply?: CommentRecord): CommentPlace =>

@@ -1,8 +1,9 @@
-import type { CommentPlace } from '@/core/protocol/comments'
+import { commentedTypes, type CommentPlace } from '@/core/protocol/comments'
 import type { CommentRecord, TalkApi } from '@/network/talk/comment-api'
 import { commentApi } from '@/page-services'
+import { commentedThings } from './commented-things'
 
-/** What people talk about: a lesson, or with `type` 2 a record. */
+/** What people talk about: a lesson without a `type`. */
 export type CommentSubject = Pick<CommentPlace, 'id' | 'type'>
 
 /** A place where people talk: its calls, and its words. */
@@ -23,7 +24,7 @@ export interface Talk {
 /** About lessons and records. */
 export const commentTalk: Talk = {
   api: () => commentApi,
-  placeholder: (_main, { type }) => (type === 2 ? '快来参与讨论吧' : '快来参与课程讨论吧'),
+  placeholder: (_main, { type = commentedTypes.lesson }) => commentedThings[type].invitation,
   answering: { hint: '回复 ', field: '@' },
   askComment: '确认删除该评论吗？',
   askReply: '确定删除这条回复？',

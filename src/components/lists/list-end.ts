@@ -15,7 +15,8 @@ export function useListEnd(scroller: Readonly<Ref<Element | null>>, end: Readonl
     if (!scroller.value || !end.value) return
     leave = watchVisible(end.value, { root: scroller.value, margin: endDistance }, (visible) => {
       const list = shown()
-      if (visible && list && !list.error && list.list.length > 0) void list.load()
+      // Also after a page of which nothing is shown; but never before the page has asked for the first one.
+      if (visible && list && !list.error && (list.list.length > 0 || list.page > 1)) void list.load()
     })
   }
 

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { toast } from '@/kit/dialogs'
 import type { Side } from '@/rules/board'
 import type { MovePoints } from '@/rules/move-text'
+import { formatPosition, type Position } from '@/rules/position'
 import { isLive, type AiGameConfig, type AiGameState } from '@/services/ai/ai-game'
 import { createAiGameController, type AiGameOptions } from './ai-game-parts'
 
@@ -32,12 +33,12 @@ export function useAiGame(options: AiGameOptions = {}) {
     state,
     flipped,
     live,
-    position: computed(() => state.value.position),
+    position: computed(() => formatPosition(state.value.position)),
     lastMove: computed(() => state.value.lastMove),
     turned: computed(() => (state.value.userSide === 'black') !== flipped.value),
     mover: computed((): Side | null => {
-      const { thinking, sideToMove, userSide } = state.value
-      return live.value && !thinking && sideToMove === userSide ? userSide : null
+      const { thinking, position, userSide } = state.value
+      return live.value && !thinking && position.side === userSide ? userSide : null
     }),
     /** What the engine is doing, for its place beside the board. */
     thinkingSuffix: computed(() => {
@@ -48,7 +49,7 @@ export function useAiGame(options: AiGameOptions = {}) {
       if (thinkingSlow) return ' (网络缓慢…)'
       return thinking ? ' (思考中…)' : ''
     }),
-    play: ({ from, to }: MovePoints) => ctrl.userMove(from, to),
+    play: (move: MovePoints) => ctrl.userMove(move),
     retry(): void {
       if (ctrl.retryAiMove()) toast('正在重试…')
     },
@@ -56,7 +57,7 @@ export function useAiGame(options: AiGameOptions = {}) {
       flipped.value = byHand
     },
     /** Shows the game that is about to begin. */
-    announce({ userSide, levelRow }: AiGameConfig, position: string): void {
+    announce({ userSide, levelRow }: AiGameConfig, position: Position): void {
       state.value = { ...ctrl.getState(), userSide, levelName: levelRow?.name ?? '', position }
     },
   })

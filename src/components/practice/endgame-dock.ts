@@ -5,7 +5,6 @@ import type { AiGame } from '@/components/play/ai-game'
 import type { AiHint } from '@/components/play/ai-hint'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
 import { toast } from '@/kit/dialogs'
-import { sideLetter } from '@/rules/fen'
 import { featureFlags } from '@/utils/feature-flags'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
@@ -43,21 +42,19 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
   const dockItems = computed((): StepBarItem[] => {
     const isListed = positions !== undefined && positions.count > 1 && positions.index >= 0
     return [
-      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (open.value = 'menu') },
+      { label: '菜单', icon: 'icon-menu-2', run: () => void (open.value = 'menu') },
       {
         label: hint.shown ? '提示开' : '提示关',
-        icon: hint.shown ? 'icondanchucaidanxianshiyincang' : 'iconmimaxianshiyincang-',
+        icon: hint.shown ? 'icon-bulb-f' : 'icon-bulb-off',
         disabled: !game.mover || isSealed(),
         run: hint.toggle,
       },
-      ...(isListed ? [{ label: '上一局', icon: 'iconcaret-left', disabled: positions.index <= 0, run: () => positions.goToLast() }] : []),
-      { label: '悔棋', icon: 'iconfanhui1', disabled: !game.mover || game.state.movesIndex < 1, run: () => ctrl.undo() || toast('当前不能悔棋') },
-      ...(isListed ? [{ label: '下一局', icon: 'iconcaret-right', disabled: positions.index >= positions.count - 1, run: () => positions.goToNext() }] : []),
-      { label: '设置', icon: 'iconshezhi1', run: () => void (open.value = 'settings') },
+      ...(isListed ? [{ label: '上一局', icon: 'icon-caret-left-f', disabled: positions.index <= 0, run: () => positions.goToLast() }] : []),
+      { label: '悔棋', icon: 'icon-arrow-back-up', disabled: !game.mover || game.state.movesIndex < 1, run: () => ctrl.undo() || toast('当前不能悔棋') },
+      ...(isListed ? [{ label: '下一局', icon: 'icon-caret-right-f', disabled: positions.index >= positions.count - 1, run: () => positions.goToNext() }] : []),
+      { label: '设置', icon: 'icon-adjustments-horizontal', run: () => void (open.value = 'settings') },
     ]
   })
-
-  const fenOnScreen = () => `${game.position} ${sideLetter(game.state.sideToMove)}`
 
   async function save(): Promise<void> {
     if (game.state.movesIndex === 0) toast('暂无棋谱可保存')
@@ -65,17 +62,17 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
   }
 
   function analyse(): void {
-    handoffToAnalyse({ fen: fenOnScreen(), flip: game.turned })
+    handoffToAnalyse({ fen: game.position, flip: game.turned })
     void navigatePage('/pages/analyse/index')
   }
 
   const settingMenuItems: MenuItem[] = [
-    { name: '退出', icon: 'iconstep-backward', run: leaving.ask },
-    { name: '保存棋谱', icon: 'iconshangla-copy1', run: () => void save() },
-    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: game.turned }) },
-    ...(featureFlags.analyse ? [{ name: 'AI分析', icon: 'iconqipu-o', run: analyse }] : []),
-    { name: '重来', icon: 'iconreload', run: () => ctrl.restart() },
-    { name: '分享', icon: 'iconfenxiang_2', run: result.share },
+    { name: '退出', icon: 'icon-player-skip-back', run: leaving.ask },
+    { name: '保存棋谱', icon: 'icon-device-floppy', run: () => void save() },
+    { name: '收藏局面', icon: 'icon-star', run: () => collect.start({ type: 'fen', fen: game.position, reverse: game.turned }) },
+    ...(featureFlags.analyse ? [{ name: 'AI分析', icon: 'icon-notebook', run: analyse }] : []),
+    { name: '重来', icon: 'icon-reload', run: () => ctrl.restart() },
+    { name: '分享', icon: 'icon-share-3', run: result.share },
   ]
 
   // Nothing stands over the end of a game.

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { SaveChessBody } from '@/core/protocol/records'
+import { parsePosition } from '@/rules/position'
 import { AiTable } from '@/services/ai/testing/ai-table'
 import { usePracticeSave } from './practice-save'
 
@@ -24,7 +25,7 @@ vi.mock('@/wiring', () => ({
 it('gives each game a record of its own, which grows with it', async () => {
   const table = new AiTable()
   const { save } = usePracticeSave({ ctrl: table.controller })
-  await table.start({ initialFen: '3k5/9/9/9/9/9/9/9/4R4/R3K4 w' })
+  await table.start({ start: parsePosition('3k5/9/9/9/9/9/9/9/4R4/R3K4 w') })
   expect(await save()).toBe('')
   await table.play('a0b0', 'd9d8')
   expect([await save(), await save()]).toEqual([1, 1])

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { folderTabs, type FolderTabs } from '@/components/collections/folder-tabs'
-import { succeeded } from '@/core/protocol/result'
+import { allRowsOf } from '@/network/list-page'
 import type { ListPage } from '@/utils/paged-list'
 import { ensureSocketConnected, recordService } from '@/wiring'
 import { loadRecordListPage } from './record-lists'
@@ -15,10 +15,8 @@ export function useRecordFolders() {
   /** The folder of last time stays open; an empty one gives way to the first that isn't. */
   async function readFolders(): Promise<void> {
     await ensureSocketConnected()
-    const reply = await recordService.dealCat({ type: 'getList' })
-    if (!succeeded(reply)) return
+    folders.value = folderTabs(allRowsOf(await recordService.dealCat({ type: 'getList' })))
     isRead = true
-    folders.value = folderTabs(reply.data)
     const isFilled = folders.value.some(({ key, count }) => key === folder.value && count > 0)
     if (!isFilled) folder.value = folders.value.find(({ count }) => count > 0)?.key ?? 0
   }

@@ -1,6 +1,3 @@
-import { errnoRecordListEnd } from '@/core/protocol/errno'
-import { succeeded } from '@/core/protocol/result'
-import { rowsOf } from '@/network/list-page'
 import { usePagedList, type KeyedList, type ListPage } from '@/utils/paged-list'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
@@ -15,24 +12,23 @@ export interface RecordQuery {
   /** The folder of a collection. */
   catid?: number
   psize?: number
-  /** What a refusal throws that says nothing itself. Without it a refused list has ended. */
-  refusal?: string
+  /** What the user reads when the service refuses and doesn't say why. */
+  failure?: string
 }
 
-/** Of what the service answers when nothing else is asked for. */
 const rowsAPage = 20
 
-function ask(source: RecordSource, page: number, { title, catid = 0, psize }: RecordQuery) {
-  const query = { page, ...(psize && { psize }), ...(title && { title }) }
+function ask(source: RecordSource, page: number, { title, catid = 0, psize = rowsAPage, failure }: RecordQuery) {
+  const query = { page, psize, ...(title && { title }) }
   switch (source) {
     case 'created':
-      return recordService.getSelfChesses({ ...query, op: 'publish' })
+      return recordService.getSelfChesses({ ...query, op: 'publish' }, failure)
     case 'recent':
-      return recordService.getSelfChesses({ ...query, infoUid: Number(currentUid()) })
+      return recordService.getSelfChesses({ ...query, infoUid: Number(currentUid()) }, failure)
     case 'levels':
-      return recordService.getSelfChesses({ ...query, type: 2 })
+      return recordService.getSelfChesses({ ...query, type: 2 }, failure)
     case 'collect':
-      return recordService.getCollects({ psize: rowsAPage, ...query, type: 'chess', catid })
+      return recordService.getCollects({ ...query, type: 'chess', catid }, failure)
   }
 }
 
@@ -43,14 +39,10 @@ const views = {
   collect: collectedRecordRowVm,
 } satisfies Record<RecordSource, (row: RecordRowVm['raw']) => RecordRowVm>
 
-/** Ends with an empty page, or with one that is shorter than it was asked for. */
 export async function loadRecordListPage(source: RecordSource, page: number, query: RecordQuery = {}): Promise<ListPage<RecordRowVm>> {
-  const { refusal, psize = source === 'collect' ? rowsAPage : 1 } = query
   await ensureSocketConnected()
-  const reply = await ask(source, page, query)
-  if (refusal && !succeeded(reply) && Number(reply.errno) !== errnoRecordListEnd) throw new Error(reply.message || refusal)
-  const rows = rowsOf<unknown>(reply).map(views[source])
-  return { rows, finished: rows.length < psize }
+  const { rows, finished } = await ask(source, page, query)
+  return { rows: rows.map(views[source]), finished }
 }
 
 export type RecordList = KeyedList<RecordRowVm, RecordQuery>

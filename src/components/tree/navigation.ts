@@ -19,10 +19,10 @@ export function useTreeNavigation(game: TreeGame, forks: BranchForks, auto: Auto
     const { ready, stepIndex, maxStep } = game.state
     const isAtEnd = !ready || stepIndex >= maxStep
     return [
-      { label: '播放', icon: 'iconplay-circle-fill', disabled: isAtEnd, run: play },
+      { label: '播放', icon: 'icon-player-play-f', disabled: isAtEnd, run: play },
       ...buttonsAfter(auto.stop, [
-        { label: '开局', icon: 'iconstep-backward', disabled: stepIndex <= 0, run: () => tree.jumpTo(0) },
-        { label: '终局', icon: 'iconstep-forward', disabled: isAtEnd, run: () => tree.jumpTo(game.state.maxStep) },
+        { label: '开局', icon: 'icon-player-skip-back', disabled: stepIndex <= 0, run: () => tree.jumpTo(0) },
+        { label: '终局', icon: 'icon-player-skip-forward', disabled: isAtEnd, run: () => tree.jumpTo(game.state.maxStep) },
         { label: '上一变', icon: 'icon-arrow-up', disabled: !tree.canBranchPrev(), run: () => goToFork(() => tree.branchPrev()) },
         { label: '下一变', icon: 'icon-arrow-down', disabled: !tree.canBranchNext(), run: () => goToFork(() => tree.branchNext()) },
       ]),

@@ -1,6 +1,7 @@
 /** What travels between people: messages, notices, and what is shared. */
 
 import type { AppLink } from './app-link'
+import type { CommentedType } from './comments'
 import type { PageQuery } from './page-query'
 
 export const messageTypes = { text: 1, picture: 2, card: 10 } as const
@@ -70,9 +71,11 @@ export interface SendGroupChat {
 }
 
 /** Who writes to everybody: the system, the app's makers, its courses. */
-export type NoticeChannel = 'system' | 'vsko' | 'plenk'
+export const noticeChannels = ['system', 'vsko', 'plenk'] as const
+export type NoticeChannel = (typeof noticeChannels)[number]
 /** What others do with the user's comments, lessons and records. */
-export type InteractionKind = 'prize' | 'comment' | 'collect'
+export const interactionKinds = ['prize', 'comment', 'collect'] as const
+export type InteractionKind = (typeof interactionKinds)[number]
 
 /** A chat with somebody, or a channel of notices, by its latest message. */
 export interface ChatListRow {
@@ -87,10 +90,12 @@ export interface ChatListRow {
   addtime: number
 }
 
+export type NoticeTabType = 'fans' | InteractionKind
+
 export interface NoticeTab {
   name: string
   num: number
-  type: 'fans' | InteractionKind
+  type: NoticeTabType
 }
 
 export interface SystemNotice {
@@ -111,8 +116,8 @@ export interface InteractionRow {
   addtime: number
   /** The comment; of a like the text that is liked. */
   content: string
-  /** What it is about: 1 a lesson, 2 a game record. */
-  type: 1 | 2
+  /** What it is about. */
+  type: CommentedType
   title: string
   commentid?: number
   comment_type?: 'comment' | 'reply'

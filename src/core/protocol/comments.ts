@@ -3,8 +3,9 @@ import type { PageQuery } from './page-query'
 
 type Id = number | string
 
-/** 2: a game record, whose id then stands where a lesson's would; missing: a lesson. */
-type CommentedType = 2
+/** Lessons and game records, whose ids stand at the same places. Where no type is named it is a lesson. */
+export const commentedTypes = { lesson: 1, record: 2 } as const
+export type CommentedType = (typeof commentedTypes)[keyof typeof commentedTypes]
 
 /** A comment, or a reply to one. */
 export interface CommentRow {

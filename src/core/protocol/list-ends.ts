@@ -8,7 +8,7 @@ type Ops = SocketOps & ApiOps
 type Ends = { readonly [Name in Route | ApiName]?: number | ((asked: FieldsOf<Ops[Name]['req']>) => number) }
 
 /** With which number, and an empty list, a page answers that lies behind the last one. Lists that aren't named here answer errno 0. */
-const ends: Ends = {
+export const listEnds: Ends = {
   'search/getLesson': errnoListEnd,
   'comment/getCommentList': errnoListEnd,
   'comment/getReplyList': errnoListEnd,
@@ -52,7 +52,7 @@ const ends: Ends = {
   'qiandao/getRewardList': errnoSignInListEnd,
 }
 
-const byName: Readonly<Partial<Record<string, number | ((asked: PlainObject) => number)>>> = ends
+const byName: Readonly<Partial<Record<string, number | ((asked: PlainObject) => number)>>> = listEnds
 
 /** The number with which a list ends; 0: it has none of its own. */
 export function listEnd(name: string, asked: object | undefined): number {

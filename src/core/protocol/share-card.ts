@@ -1,4 +1,4 @@
-import { isKeyOf, isPlainObject, record, type PlainObject } from '../json'
+import { isKeyOf, isPlainObject, record, type FieldsOf, type PlainObject } from '../json'
 import { appDisplayName, homeRoute } from '../product'
 
 /** What a card can point to, as the chat names it. */
@@ -155,7 +155,7 @@ export function sharedOpeningsOf({ openings }: ShareCard['extra'] = {}): SharedO
 }
 
 /** Whose games they are. What a user does wrong is for nobody else: whoever gets his tutor opens his own. */
-function openingsExtra({ type, cateType, infoUid, role }: Readonly<PlainObject>): ShareCard['extra'] {
+function openingsExtra({ type, cateType, infoUid, role }: FieldsOf<SharePayload>): ShareCard['extra'] {
   if (!isKeyOf(openingPages, type)) return undefined
   const isOwn = type === 'education' && cateType === 'user_s'
   const facts = Object.entries({ openings: type, cateType, role, infoUid: isOwn ? '' : infoUid })
@@ -201,6 +201,30 @@ export function resolveShareCardPath({ kind, id, title, extra = {} }: Pick<Share
   return paths[kind]({ id, title, extra })
 }
 
+/** What the service needs to describe what is shared; each type of share has its own id among them. */
+interface SharedFields {
+  chessid?: unknown
+  lessonid?: unknown
+  teacherid?: unknown
+  playerid?: unknown
+  /** A person, or whose games a tree of openings holds. */
+  infoUid?: unknown
+  number?: unknown
+  eventId?: unknown
+  postid?: unknown
+  /** These two name a room. */
+  roomID?: unknown
+  mode?: unknown
+  /** Which tree, and for which side. */
+  cateType?: unknown
+  role?: unknown
+  /** What the page calls it. */
+  name?: unknown
+  fen?: unknown
+}
+
+type Target = readonly [kind: ShareCardKind, idField?: keyof SharedFields]
+
 const playedGame = ['chess', 'chessid'] as const
 /** What each type of share points to, and the field that holds its id. */
 const targets = {
@@ -211,8 +235,8 @@ const targets = {
   ai_guan: playedGame,
   ai_index: playedGame,
   man_machine: playedGame,
-  tree: ['app', ''],
-  education: ['app', ''],
+  tree: ['app'],
+  education: ['app'],
   lesson: ['lesson', 'lessonid'],
   teacher: ['teacher', 'teacherid'],
   player: ['player', 'playerid'],
@@ -220,10 +244,10 @@ const targets = {
   association: ['association', 'number'],
   competition: ['event', 'eventId'],
   index_vsko: ['post', 'postid'],
-} as const satisfies Record<string, readonly [kind: ShareCardKind, idField: string]>
+} as const satisfies Record<string, Target>
 
-/** What a page shares: its type, the id that belongs to the type, and what else the service needs to describe it. */
-export interface SharePayload extends Readonly<PlainObject> {
+/** What a page shares. */
+export interface SharePayload extends SharedFields {
   type: keyof typeof targets
 }
 
@@ -231,9 +255,9 @@ export interface SharePayload extends Readonly<PlainObject> {
 const kindsOfApp: readonly ShareCardKind[] = ['chess', 'post']
 
 /** What the card of a share points to: the app itself where nothing else is named. The service reads what apps of any age send. */
-export function shareCardTarget(payload: Readonly<PlainObject>): Pick<ShareCard, 'kind' | 'id' | 'extra'> {
-  const [kind, idField] = isKeyOf(targets, payload.type) ? targets[payload.type] : (['app', ''] as const)
-  const id = clipText(payload[idField], limits.id)
+export function shareCardTarget(payload: FieldsOf<SharePayload>): Pick<ShareCard, 'kind' | 'id' | 'extra'> {
+  const [kind, idField]: Target = isKeyOf(targets, payload.type) ? targets[payload.type] : ['app']
+  const id = clipText(idField && payload[idField], limits.id)
   if (kind !== 'app' && (id || !kindsOfApp.includes(kind))) return { kind, id }
   const extra = { ...openingsExtra(payload), ...positionExtra(payload.fen) }
   return { kind: 'app', id: '', ...(Object.keys(extra).length > 0 && { extra }) }

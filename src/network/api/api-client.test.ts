@@ -5,7 +5,7 @@ import { createComputerApi } from '@/network/play/computer-api'
 import { clientConfig } from '@/utils/client-config'
 import { writeStoredUserinfo } from '@/utils/session'
 import { ApiClient, buildHttpContext } from './api-client'
-import { isListFinished, normalizeApiReply } from './api-reply'
+import { normalizeApiReply } from './api-reply'
 import { encodeForm, setTenantParam, signApiUrl } from './api-signature'
 
 vi.mock('@/kit/http', () => ({ request: vi.fn() }))
@@ -87,7 +87,6 @@ it('reads answers of every shape', () => {
     { errno: 0, message: '5', data: undefined },
     { errno: -1, message: '', data: null },
   ])
-  expect([null, ...[0, 1, 2].map((errno) => ({ errno, message: '', data: [] }))].map(isListFinished)).toEqual([true, false, true, true])
 })
 
 it('fills robot settings that the server leaves out, and survives its failure', async () => {

@@ -42,9 +42,9 @@ export interface WsDiscoveryInfo {
   detail: string
 }
 
-type Controller = keyof typeof apiNames
-type Operation<C extends Controller> = (typeof apiNames)[C][number]
-type ApiOp<C extends string, O extends string> = `${C}/${O}` extends infer N extends ApiName ? ApiOps[N] : never
+export type Controller = keyof typeof apiNames
+export type Operation<C extends Controller> = (typeof apiNames)[C][number]
+export type ApiOp<C extends string, O extends string> = `${C}/${O}` extends infer N extends ApiName ? ApiOps[N] : never
 
 interface ApiClientOptions {
   config: ClientConfig
@@ -79,7 +79,7 @@ export class ApiClient {
     params?: ApiOp<C, O>['req'],
     sending?: Sending,
   ): Promise<unknown> {
-    return this.postLessonApi(buildHttpContext(), `do=${controller}${op && `&op=${op}`}`, params, sending)
+    return this.postLessonApi(buildHttpContext(), operationQuery(`${controller}/${op}`), params, sending)
   }
 
   /** For operations that make no sense without a user: nothing is sent without one. */
@@ -183,6 +183,12 @@ export class ApiClient {
     if (disconnectMs) backgroundLimitMs.write(disconnectMs)
     return selectWsServers(reply, getRuntimeConfig().qlcpTripleList, this.options.preferWebLines)
   }
+}
+
+/** How an address names an operation, "controller/op"; a controller's own has no second part. */
+export function operationQuery(name: string): string {
+  const [controller, op] = name.split('/')
+  return `do=${controller}${op && `&op=${op}`}`
 }
 
 /** Works without a user, too: the ids are then empty. */

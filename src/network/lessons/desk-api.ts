@@ -1,13 +1,13 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type {
-  NewTeacherTest, OwnTeacher, TeacherApplication, TeacherCash, TeacherCenterInit, TeacherTest, TeacherTestInit, TeacherTestRow, TestSectionChoice,
+  NewTeacherTest, OwnTeacher, TeacherApplication, TeacherCash, TeacherCenterInit, TeacherTest, TeacherTestInit, TeacherTestRow,
 } from '@/core/protocol/teaching'
 import type { CashWay } from '@/core/protocol/wallet'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
 import { errorText } from '@/network/connection/net-log'
-import { pageUntilRefusal } from '@/network/list-page'
+import { allRowsOf, apiLists } from '@/network/list-page'
 import type { WalletFlow } from '@/network/wallet/wallet-api'
 import { formatServiceTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
@@ -59,6 +59,7 @@ type DeskApi = ReturnType<typeof createDeskApi>
 
 /** Everything that teachers do, and those who want to be one. */
 export function createDeskApi(api: Pick<ApiClient, 'callApi'>) {
+  const list = apiLists(api)
   return {
     async fetchTeacherApplyInit(): Promise<TeacherApplyState> {
       const reply = await unlessClosed(api.callApi('applyteacher', 'init'))
@@ -73,10 +74,8 @@ export function createDeskApi(api: Pick<ApiClient, 'callApi'>) {
       return { ...accessOf(reply), ...readCenter(dataOf(reply)) }
     },
 
-    async fetchTeacherIncomeList(type: TeacherFlowType, page: number): Promise<ListPage<WalletFlow>> {
-      const reply: ResultRecord = await api.callApi('income', incomeOps[type], { page })
-      return pageUntilRefusal(reply, (row) => (type === 'teacher_cashlog' ? readWithdrawal(record(row)) : readIncome(record(row))))
-    },
+    fetchTeacherIncomeList: (type: TeacherFlowType, page: number): Promise<ListPage<WalletFlow>> =>
+      list('income', incomeOps[type], { page }, (row) => (type === 'teacher_cashlog' ? readWithdrawal(record(row)) : readIncome(record(row)))),
 
     /** Those that the service offers; WeChat while nobody can tell. */
     async fetchCashWays(): Promise<CashWay[]> {
@@ -89,7 +88,7 @@ export function createDeskApi(api: Pick<ApiClient, 'callApi'>) {
     withdrawIncome: (kind: TeacherIncomeKind, cash: TeacherCash) => api.callApi('lessoncash', cashOps[kind], cash),
 
     fetchTeacherTestPage: async (keyword: string, page: number) => {
-      const { rows, finished } = pageUntilRefusal(await api.callApi('teachercenter', 'getTestList', { keyword, page }), readTestRow)
+      const { rows, finished } = await list('teachercenter', 'getTestList', { keyword, page }, readTestRow)
       return { rows: rows.filter(({ id }) => id > 0), finished }
     },
 
@@ -101,10 +100,8 @@ export function createDeskApi(api: Pick<ApiClient, 'callApi'>) {
       return { ok: succeeded(reply), message: reply.message, test: isPlainObject(test) && test.id ? readTest(test) : null, lessons }
     },
 
-    /** [] when there is no answer. */
     async fetchTestSections(lid: number) {
-      const reply = await api.callApi('teachercenter', 'getSectionList', { lid }).catch(() => null)
-      return records<TestSectionChoice>(reply && succeeded(reply) ? reply.data : []).map(({ sid, text, displayorder }) => (
+      return allRowsOf(await api.callApi('teachercenter', 'getSectionList', { lid })).map(({ sid, text, displayorder }) => (
         { sid: numberOf(sid), text: textOf(text).trim(), displayorder: numberOf(displayorder) }
       ))
     },

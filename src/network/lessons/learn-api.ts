@@ -1,8 +1,9 @@
-import { isPlainObject, numberOf, record, type PlainObject } from '@/core/json'
+import { isPlainObject, numberOf, type PlainObject } from '@/core/json'
 import type { LearnTabData } from '@/core/protocol/lessons'
 import { succeeded } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
-import { dataOf } from '@/network/api/api-reply'
+import { dataOf, neededDataOf } from '@/network/api/api-reply'
+import { allRowsOf } from '@/network/list-page'
 import { readInterests, type Interests } from './learn-rows'
 import { normalizeLessonRows, type LessonRow } from './lesson-rows'
 
@@ -17,14 +18,13 @@ export function createLearnApi(api: Pick<ApiClient, 'callApi' | 'callApiAsUser'>
 
     /** The lessons as they were sent, and the page to ask for next. */
     async fetchTagLessons(type: string, page = 1): Promise<{ list: unknown; page: number }> {
-      const data = dataOf(await api.callApi('index', 'getBiaoqianLesson', { type, page }))
-      return { list: data.list ?? [], page: numberOf(data.page ?? page) }
+      const reply = await api.callApi('index', 'getBiaoqianLesson', { type, page })
+      const { list, page: next } = dataOf(reply)
+      return { list: allRowsOf({ ...reply, data: list }), page: numberOf(next ?? page) }
     },
 
-    async fetchMoreDayLessons(recid: string): Promise<LessonRow[]> {
-      const reply = await api.callApi('index', 'more_lesson', { recid })
-      return succeeded(reply) ? normalizeLessonRows(reply.data) : []
-    },
+    fetchMoreDayLessons: async (recid: string): Promise<LessonRow[]> =>
+      normalizeLessonRows(allRowsOf(await api.callApi('index', 'more_lesson', { recid }))),
 
     /** What the service says to the claim; "" for a link that names anything else than the gift. */
     async claimGift(link: string): Promise<string> {
@@ -33,11 +33,7 @@ export function createLearnApi(api: Pick<ApiClient, 'callApi' | 'callApiAsUser'>
       return (await api.callApi('getcoupon', 'regGive')).message.trim()
     },
 
-    /** null when the service refuses. */
-    async fetchLessonInterests(): Promise<Interests[] | null> {
-      const reply = await api.callApiAsUser('chooselesson', 'init')
-      return succeeded(reply) && isPlainObject(reply.data) ? readInterests(record(reply.data).category) : null
-    },
+    fetchLessonInterests: async (): Promise<Interests[]> => readInterests(neededDataOf<unknown>(await api.callApiAsUser('chooselesson', 'init')).category),
 
     /** Ids of categories, teachers and playing levels. */
     async submitLessonInterests(cat: readonly string[], teac: readonly string[], diff: readonly string[]): Promise<boolean> {

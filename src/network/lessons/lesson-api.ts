@@ -1,10 +1,9 @@
 import { isPlainObject, numberOf, record, textOf } from '@/core/json'
-import { errnoListEnd } from '@/core/protocol/errno'
 import type { LessonAbout, LessonInit, LessonTeacher, MyLessonsInit, SectionContent } from '@/core/protocol/lessons'
 import { succeeded } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
-import { dataOf, isListFinished, isUndecided } from '@/network/api/api-reply'
-import { pageUntilRefusal, rowsOf } from '@/network/list-page'
+import { dataOf, foundData, isUndecided, neededDataOf } from '@/network/api/api-reply'
+import { allRowsOf, apiLists, asSent, rowsOf } from '@/network/list-page'
 import type { ListPage } from '@/utils/paged-list'
 import {
   normalizeChapter, normalizeLessonRecord, normalizeLessonRows, normalizeLessonSearchInit, normalizeMyLessonFeed, normalizeMyLessonRows, normalizeSeries,
@@ -37,17 +36,16 @@ export interface GiftMember {
 
 /** Lessons to find, to watch, and those that the user owns. Without an answer each of them fails. */
 export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
+  const list = apiLists(api)
+
   return {
     async fetchLessonSearchInit() {
-      return normalizeLessonSearchInit(dataOf(await api.callApi('search', 'init')))
+      return normalizeLessonSearchInit(neededDataOf(await api.callApi('search', 'init')))
     },
 
-    /** Only the service knows the end of the list: a short page isn't it. */
     async searchLessons(search: LessonSearch): Promise<ListPage<LessonRow>> {
-      const reply = await api.callApi('search', 'getLesson', searchForm(search))
-      if (reply.errno === errnoListEnd) return { rows: [], finished: true }
-      if (!succeeded(reply)) throw new Error(reply.message || '课程加载失败，请重试')
-      return { rows: normalizeLessonRows(reply.data), finished: false }
+      const { rows, finished } = await list('search', 'getLesson', searchForm(search), asSent, '课程加载失败，请重试')
+      return { rows: normalizeLessonRows(rows), finished }
     },
 
     /** null when the service refuses. */
@@ -56,10 +54,7 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
       return succeeded(reply) ? normalizeLessonDetail(reply.data) : null
     },
 
-    async fetchLessonCatalog(id: Id, { page = 1, whole = false } = {}) {
-      const reply = await api.callApi('lesson', 'getCatalogList', { id, page, ...(whole && { isAll: 1 }) })
-      return { nodes: rowsOf(reply).map(normalizeChapter), finished: isListFinished(reply), errno: reply.errno, message: reply.message }
-    },
+    fetchLessonCatalog: async (id: Id) => allRowsOf(await api.callApi('lesson', 'getCatalogList', { id, page: 1, isAll: 1 })).map(normalizeChapter),
 
     async fetchSectionPlay(id: Id, sectionid: Id, scene?: 'download') {
       const reply = await api.callApi('lesson', 'getSection', { id, sectionid, ...(scene && { scene }) })
@@ -99,26 +94,23 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
 
     /** To whom a lesson may be given. */
     async searchGiftMembers(giftUid: string): Promise<GiftMember[]> {
-      const rows = rowsOf(await api.callApi('mylesson', 'member', { giftUid }))
+      const rows = allRowsOf(await api.callApi('mylesson', 'member', { giftUid }))
       return rows.map(({ uid, nickname, avatar }) => ({ uid: textOf(uid), nickname: textOf(nickname).trim(), avatar: textOf(avatar).trim() }))
     },
 
-    async fetchSeries(id: Id) {
-      const reply = await api.callApi('series', 'detail', { id })
-      return succeeded(reply) ? normalizeSeries(reply.data) : null
-    },
+    /** null when there is none. */
+    fetchSeries: async (id: Id) => normalizeSeries(foundData(await api.callApi('series', 'detail', { id }))),
 
     async fetchMyLessonInit() {
       const { record: place, studytime, buy_nums } = dataOf(await api.callApi('mylesson', 'init'))
       return { record: lastPlace(place), studytime: numberOf(studytime), buyNums: numberOf(buy_nums) }
     },
 
-    /** What the user has bought: an empty page isn't the end of it. */
+    /** What the user has bought. */
     async fetchMyNewLessons({ page = 1, teacher = '', sort = '' }: { page?: number; teacher?: Id; sort?: string }): Promise<ListPage<MyLessonRow | MyLessonSeries>> {
-      const reply = await api.callApi('mylesson', 'newLesson', {
-        page: Math.max(1, page), withSeries: 1, ...(teacher && { teacher }), ...(sort && { sort }),
-      })
-      return { rows: succeeded(reply) ? normalizeMyLessonFeed(reply.data) : [], finished: isListFinished(reply) }
+      const asked = { page: Math.max(1, page), withSeries: 1, ...(teacher && { teacher }), ...(sort && { sort }) } as const
+      const { rows, finished } = await list('mylesson', 'newLesson', asked, asSent)
+      return { rows: normalizeMyLessonFeed(rows), finished }
     },
 
     /** Whose lessons the user has bought, and how many of each. */
@@ -129,14 +121,12 @@ export function createLessonApi(api: Pick<ApiClient, 'callApi'>) {
     },
 
     /** What the user has watched, day by day. */
-    async fetchWatchedDays(page: number): Promise<ListPage<WatchedDay>> {
-      return pageUntilRefusal(await api.callApi('history', 'getHistory', { page }), normalizeWatchedDay)
-    },
+    fetchWatchedDays: (page: number): Promise<ListPage<WatchedDay>> => list('history', 'getHistory', { page }, normalizeWatchedDay),
 
     /** What the user has watched lately. */
     async fetchRelatedLessons(page: number): Promise<ListPage<MyLessonRow>> {
-      const reply = await api.callApi('mylesson', 'relateLesson', { page })
-      return { rows: succeeded(reply) ? normalizeMyLessonRows(reply.data) : [], finished: isListFinished(reply) }
+      const { rows, finished } = await list('mylesson', 'relateLesson', { page }, asSent)
+      return { rows: normalizeMyLessonRows(rows), finished }
     },
   }
 }

@@ -22,15 +22,10 @@ it('keeps purchases apart, and drops what names no lesson', () => {
   expect(feed).toMatchObject([{ id: 'series-4-1', cover: 'c.png', total: 1 }, { id: 'series-4-2' }, { lessonid: 9, validity: '' }])
 })
 
-it('asks for lessons with what narrows them down, until the service says stop', async () => {
+it('asks for lessons with what narrows them down', async () => {
   const asked: unknown[] = []
-  let errno = 0
-  const api = createLessonApi({ callApi: (async (...request: unknown[]) => (asked.push(request[2]), { errno, message: '', data: [{ id: 1 }] })) as never })
-  expect(await api.searchLessons({ page: -1, psize: 0, keyword: ' ', cat: '0', sort: 'all', diff: '0', teacher: '0' })).toMatchObject({ rows: [{ id: 1 }], finished: false })
-  expect(await api.searchLessons({ page: 2, cat: '8', diff: '3', teacher: '3,7' })).toMatchObject({ finished: false })
+  const api = createLessonApi({ callApi: (async (...request: unknown[]) => (asked.push(request[2]), { errno: 0, message: '', data: [{ id: 1 }] })) as never })
+  expect(await api.searchLessons({ page: -1, psize: 0, keyword: ' ', cat: '0', sort: 'all', diff: '0', teacher: '0' })).toMatchObject({ rows: [{ id: 1 }] })
+  await api.searchLessons({ page: 2, cat: '8', diff: '3', teacher: '3,7' })
   expect(asked).toEqual([{ page: 1, psize: 20, sort: 'all' }, { page: 2, psize: 20, cat: '8', diff: 3, teacher: '3,7' }])
-  errno = 1
-  expect(await api.searchLessons({})).toEqual({ rows: [], finished: true })
-  errno = 5
-  await expect(api.searchLessons({})).rejects.toThrow('课程加载失败，请重试')
 })

@@ -1,9 +1,9 @@
 import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
-import { errnoTeacherLessonsEnd, errnoTeacherListEnd } from '@/core/protocol/errno'
 import type { TeacherSeriesRow } from '@/core/protocol/lessons'
-import { succeeded, type ResultRecord } from '@/core/protocol/result'
+import { succeeded } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
+import { apiLists, asSent } from '@/network/list-page'
 import type { ListPage } from '@/utils/paged-list'
 import { normalizeLessonRows, normalizeTeacherRow, type LessonRow, type TeacherRow } from './lesson-rows'
 import type { FoldedItem, SeriesGroup } from './series-group'
@@ -15,16 +15,12 @@ export type TeacherDetail = NonNullable<Awaited<ReturnType<TeacherApi['fetchTeac
 
 /** Who teaches, and what. Without an answer each of them fails. */
 export function createTeacherApi(api: Pick<ApiClient, 'callApi'>) {
-  async function fetchTeacherLessonPage(id: Id, page: number): Promise<ListPage<LessonRow>> {
-    const reply = await api.callApi('teacher', 'getLessonList', { id, page })
-    return pageOrFailure(reply, errnoTeacherLessonsEnd, '课程加载失败，请重试', normalizeLessonRows)
-  }
+  const list = apiLists(api)
 
   return {
     async fetchTeacherPage(page: number): Promise<ListPage<TeacherRow>> {
-      const reply = await api.callApi('teacherlist', 'getTeachers', { page })
-      const read = (data: unknown) => records(data).map(normalizeTeacherRow).filter(({ id }) => id !== '')
-      return pageOrFailure(reply, errnoTeacherListEnd, '讲师加载失败，请重试', read)
+      const { rows, finished } = await list('teacherlist', 'getTeachers', { page }, normalizeTeacherRow, '讲师加载失败，请重试')
+      return { rows: rows.filter(({ id }) => id !== ''), finished }
     },
 
     /** null when the service refuses. */
@@ -45,17 +41,10 @@ export function createTeacherApi(api: Pick<ApiClient, 'callApi'>) {
         const { series, others } = dataOf(reply)
         return { rows: [...records<TeacherSeriesRow>(series).flatMap(readGroup), ...normalizeLessonRows(others).map(asItem)], finished: true }
       }
-      const { rows, finished } = await fetchTeacherLessonPage(id, page)
-      return { rows: rows.map(asItem), finished }
+      const { rows, finished } = await list('teacher', 'getLessonList', { id, page }, asSent, '课程加载失败，请重试')
+      return { rows: normalizeLessonRows(rows).map(asItem), finished }
     },
   }
-}
-
-/** Only the service knows the end of these lists, and has a number for it. */
-function pageOrFailure<Row>(reply: ResultRecord, end: number, failure: string, read: (data: unknown) => Row[]): ListPage<Row> {
-  if (reply.errno === end) return { rows: [], finished: true }
-  if (!succeeded(reply)) throw new Error(reply.message || failure)
-  return { rows: read(reply.data), finished: false }
 }
 
 const asItem = (row: LessonRow): FoldedItem => ({ key: `l${row.id}`, row })

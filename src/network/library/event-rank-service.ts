@@ -4,11 +4,11 @@ import type { RankingQuery } from '@/core/protocol/ranks'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import { dataOf } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
-import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from '@/network/list-page'
+import { asSent, socketLists } from '@/network/list-page'
 import { normalizeEventNode, normalizeEventRow, normalizeRankRow } from './event-rank-rows'
 import { normalizePlayerRow } from './library-rows'
 
-const eventPageSize = 20
+const psize = 20
 
 interface RankListOptions {
   paihangType?: RankingQuery['paihangType']
@@ -20,34 +20,30 @@ export type EventRankService = ReturnType<typeof createEventRankService>
 
 /** Events with their games and players, and the rank lists. */
 export function createEventRankService({ sendMessage }: { sendMessage: SendMessage }) {
-  const askEvents = (op: EventsQuery['op'], fields: Omit<EventsQuery, 'op'> = {}) => sendMessage(routeGetEventList, { op, ...fields })
-  const askPage = (op: EventsQuery['op'], fields: Omit<EventsQuery, 'op'>) => askEvents(op, { ...fields, psize: eventPageSize })
+  const list = socketLists(sendMessage)
 
   return {
-    getEventList: async (page = 1) => pageUntilRefusal(await askPage('newEventList', { page }), normalizeEventRow),
+    getEventList: (page = 1) => list(routeGetEventList, { op: 'newEventList', page, psize }, normalizeEventRow),
 
     async getEventStats() {
-      const { eventNums, playerNums } = dataOf(await askEvents('init'))
+      const { eventNums, playerNums } = dataOf(await sendMessage(routeGetEventList, { op: 'init' }))
       return { eventNums: numberOf(eventNums), playerNums: numberOf(playerNums) }
     },
 
-    async getHotEvents(op: EventsQuery['op'], { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) {
-      const fields = { pid, page, ...(op === 'getRound' && group && { group }) }
-      return pageUntilShort(await askPage(op, fields), normalizeEventNode, eventPageSize)
-    },
+    getHotEvents: (op: EventsQuery['op'], { pid, page = 1, group }: { pid?: string | number; page?: number; group?: string | number }) =>
+      list(routeGetEventList, { op, pid, page, psize, ...(op === 'getRound' && group && { group }) }, normalizeEventNode),
 
-    getEventChessList: async (eventId: string | number, page = 1) =>
-      pageUntilShort(await askPage('getEventChessList', { eventId, page }), (game) => game, eventPageSize),
+    getEventChessList: (eventId: string | number, page = 1) => list(routeGetEventList, { op: 'getEventChessList', eventId, page, psize }, asSent),
 
-    getEventPlayerList: async (eventId: string | number, page = 1) =>
-      pageUntilShort(await askPage('getEventPlayerList', { eventId, page }), normalizePlayerRow, eventPageSize),
+    getEventPlayerList: (eventId: string | number, page = 1) =>
+      list(routeGetEventList, { op: 'getEventPlayerList', eventId, page, psize }, normalizePlayerRow),
 
     /** The rules of ranks and games, as HTML. */
     getDescription: (type: string[]) => sendMessage(routeGetDescription, { type }),
 
     getSelfRank: async (type: 1 | 2 | 3) => dataOf(await sendMessage(routeGeSelfRank, { type })),
 
-    getPaihangList: async (type: RankingQuery['type'], page = 1, { paihangType = '', ai = false }: RankListOptions = {}) =>
-      pageUntilEmpty(await sendMessage(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }), normalizeRankRow),
+    getPaihangList: (type: RankingQuery['type'], page = 1, { paihangType = '', ai = false }: RankListOptions = {}) =>
+      list(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }, normalizeRankRow),
   }
 }

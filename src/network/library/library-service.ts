@@ -4,7 +4,7 @@ import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { dataOf } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
-import { pageUntilShort, rowsOf } from '@/network/list-page'
+import { asSent, rowsOf, socketLists } from '@/network/list-page'
 import { buildRecordSearchQuery, type RecordSearchForm } from '@/network/records/record-search'
 import { normalizeAiPlayerRow, normalizeOpponentRow, normalizePlayerRow } from './library-rows'
 
@@ -22,6 +22,8 @@ export type LibraryService = ReturnType<typeof createLibraryService>
 
 /** The library: games of masters, and the masters themselves. */
 export function createLibraryService({ sendMessage }: { sendMessage: SendMessage }) {
+  const list = socketLists(sendMessage)
+
   return {
     /** What many look for. */
     async getHotKeywords(): Promise<string[]> {
@@ -30,19 +32,18 @@ export function createLibraryService({ sendMessage }: { sendMessage: SendMessage
       return entries.map((entry) => textOf(isPlainObject(entry) ? entry.value : entry).trim()).filter(Boolean)
     },
 
-    /** Newest first; only an empty page ends it. */
+    /** Newest first. */
     async searchChess(form: RecordSearchForm) {
-      const rows = rowsOf(await sendMessage(routes.routeSearchChess, buildRecordSearchQuery(form)))
-      return { rows: rows.filter(({ id, chessid }) => textOf(chessid ?? id)), finished: rows.length === 0 }
+      const games = await list(routes.routeSearchChess, buildRecordSearchQuery(form), asSent)
+      return { ...games, rows: games.rows.filter(({ id, chessid }) => textOf(chessid ?? id)) }
     },
 
     async getPlayers(page: number, { cat, keyword }: PlayerFilter) {
-      const players = pageUntilShort(await sendMessage(routes.routeGetPlayers, { page, psize, cat, keyword }), normalizePlayerRow, psize)
+      const players = await list(routes.routeGetPlayers, { page, psize, cat, keyword }, normalizePlayerRow)
       return { ...players, rows: players.rows.filter(({ id }) => id) }
     },
 
-    getAiPlayers: async (page: number) =>
-      pageUntilShort(await sendMessage(routes.routeGetAIplayerList, { page, psize }), normalizeAiPlayerRow, psize),
+    getAiPlayers: (page: number) => list(routes.routeGetAIplayerList, { page, psize }, normalizeAiPlayerRow),
 
     /** `player` is null when the service has none, and says why. */
     async getPlayer(id: string) {
@@ -59,7 +60,7 @@ export function createLibraryService({ sendMessage }: { sendMessage: SendMessage
 
     /** Whom a player has met, and how he did. */
     async getOpponents(playerid: string, page: number, sort: OpponentSort) {
-      const opponents = pageUntilShort(await sendMessage(routes.routeGetPlayerVs, { playerid: Number(playerid), sort, page, psize }), normalizeOpponentRow, psize)
+      const opponents = await list(routes.routeGetPlayerVs, { playerid: Number(playerid), sort, page, psize }, normalizeOpponentRow)
       return { ...opponents, rows: opponents.rows.filter(({ oppid, total }) => Number(oppid) && total) }
     },
 

@@ -5,7 +5,7 @@ import type { SelfSettings, SettingName } from '@/core/protocol/settings'
 import type { CommonData } from '@/core/protocol/start'
 import { dataOf } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
-import { pageUntilRefusal } from '@/network/list-page'
+import { socketLists } from '@/network/list-page'
 import { normalizeCollectRow, normalizeFeedbackRow, normalizeReportRecord, normalizeScoreRecord } from './account-rows'
 
 const psize = 20
@@ -14,22 +14,19 @@ export type AccountService = ReturnType<typeof createAccountService>
 
 /** The signed-in user's own records and settings. */
 export function createAccountService({ sendMessage }: { sendMessage: SendMessage }) {
+  const list = socketLists(sendMessage)
   return {
-    getScoreRecord: async (type: number | string, page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeGetScoreRecord, { type, page, psize }), normalizeScoreRecord),
+    getScoreRecord: (type: number | string, page = 1) => list(routes.routeGetScoreRecord, { type, page, psize }, normalizeScoreRecord),
 
-    getCollects: async (type: 'lesson' | 'teacher', page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeGetCollects, { type, page }), normalizeCollectRow),
+    getCollects: (type: 'lesson' | 'teacher', page = 1) => list(routes.routeGetCollects, { type, page }, normalizeCollectRow),
 
-    getReports: async (type = 1, page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeGetReports, { type, page, psize }), normalizeReportRecord),
+    getReports: (type = 1, page = 1) => list(routes.routeGetReports, { type, page, psize }, normalizeReportRecord),
 
     async submitFeedback(feedback: { category: string; content: string; images?: { content: string }[]; contact?: string }) {
       return outcome(await sendMessage(routes.routeFeedback, { images: [], contact: '', ...feedback }))
     },
 
-    getFeedback: async (page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeGetFeedback, { page, psize }), normalizeFeedbackRow),
+    getFeedback: (page = 1) => list(routes.routeGetFeedback, { page, psize }, normalizeFeedbackRow),
 
     updateSetting: async (type: SettingName | 'gender', value: number) =>
       outcome(await sendMessage(routes.routeUpdateSetting, { type, value })),

@@ -4,16 +4,19 @@ import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { dataOf } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
-import { pageUntilEmpty, pageUntilRefusal, pageUntilShort } from '@/network/list-page'
+import { asSent, socketLists } from '@/network/list-page'
 import { profileAvatar } from '@/utils/pictures/avatar'
 import { normalizeProfile, normalizeUserRow } from './member-rows'
 
 type Uid = number | string
 
+const psize = 20
+
 export type MemberService = ReturnType<typeof createMemberService>
 
 /** Other people, and what one has to do with them. */
 export function createMemberService({ sendMessage }: { sendMessage: SendMessage }) {
+  const list = socketLists(sendMessage)
   const askProfile = (infoUid: Uid) => sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'init' })
   const whose = (uid?: Uid) => (uid ? { infoUid: uid } : {})
 
@@ -36,13 +39,10 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
 
     async getProfileLessons(infoUid: Uid, page = 1) {
       const { normalizeLessonRow } = await import('@/network/lessons/lesson-rows')
-      return pageUntilRefusal(await sendMessage(routes.routeGetMemberAllInfo, { infoUid, op: 'getLessons', page }), (row) => normalizeLessonRow(row))
+      return list(routes.routeGetMemberAllInfo, { infoUid, op: 'getLessons', page }, (row) => normalizeLessonRow(row))
     },
 
-    async getSelfChesses(infoUid: Uid, page = 1, title = '') {
-      const body = { infoUid, page, ...(title.trim() && { title: title.trim() }) }
-      return pageUntilRefusal(await sendMessage(routes.routeGetSelfChesses, body), asSent)
-    },
+    getSelfChesses: (infoUid: Uid, page = 1) => list(routes.routeGetSelfChesses, { infoUid, page }, asSent),
 
     async follow(followUid: Uid, unfollow = false) {
       const envelope = await sendMessage(routes.routeFollow, { followUid, ...(unfollow && { op: 'delete' }) })
@@ -61,28 +61,19 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
       return { fans: numberOf(fans), follows: numberOf(follows) }
     },
 
-    getFollowsFans: async (op: 'follows' | 'fans', uid?: Uid, page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeGetFollowsFans, { op, page, ...whose(uid) }), normalizeUserRow),
+    getFollowsFans: (op: 'follows' | 'fans', uid?: Uid, page = 1) =>
+      list(routes.routeGetFollowsFans, { op, page, ...whose(uid) }, normalizeUserRow),
 
     /** Those whom the user follows, online ones first. */
-    async getFriendList(page: number) {
-      const reply = await sendMessage(routes.routeGetFriendList, { op: 'get', page, psize: 20 })
-      if (!succeeded(reply)) throw new Error(reply.message || '好友加载失败')
-      return pageUntilEmpty(reply, normalizeUserRow)
-    },
+    getFriendList: (page: number) => list(routes.routeGetFriendList, { op: 'get', page, psize }, normalizeUserRow, '好友加载失败'),
 
     /** By uid or a part of the name. */
-    async searchMembers(words: string, page = 1) {
-      const psize = 20
-      return pageUntilShort(await sendMessage(routes.routeGetFriendList, { op: 'searchMember', nickname: words, page, psize }), normalizeUserRow, psize)
-    },
+    searchMembers: (words: string, page = 1) =>
+      list(routes.routeGetFriendList, { op: 'searchMember', nickname: words, page, psize }, normalizeUserRow),
 
-    getBlackList: async (uid?: Uid, page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeBlackList, { page, ...whose(uid) }), normalizeUserRow),
+    getBlackList: (uid?: Uid, page = 1) => list(routes.routeBlackList, { page, ...whose(uid) }, normalizeUserRow),
   }
 }
-
-const asSent = <T>(row: T) => row
 
 /** null for a refusal. */
 function memberIn<T>(reply: ResultRecord<T>): FieldsOf<T> | null {

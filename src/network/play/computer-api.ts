@@ -1,9 +1,11 @@
-import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
+import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import type { RobotLayout } from '@/core/protocol/practice'
 import type { LevelRankRow, LevelRanks } from '@/core/protocol/ranks'
 import { succeeded } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
+import { readPage } from '@/network/list-page'
+import type { ListPage } from '@/utils/paged-list'
 import { profileAvatar } from '@/utils/pictures/avatar'
 
 const robotSettingsDefaults = {
@@ -63,10 +65,11 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
       }
     },
 
-    /** Among all (1), in the user's province (2) or city (3); null when the service refuses. */
-    async loadAiRankList(levelId: number, page: number, type: 1 | 2 | 3): Promise<AiRankRow[] | null> {
-      const reply = await api.callApiAsUser('chess', 'ai_rank_data', { level_id: levelId, page, type })
-      return succeeded(reply) ? records<LevelRankRow>(dataOf(reply).list).map(toRankRow) : null
+    /** Among all (1), in the user's province (2) or city (3). */
+    async loadAiRankList(level_id: number, page: number, type: 1 | 2 | 3): Promise<ListPage<AiRankRow>> {
+      const asked = { level_id, page, type }
+      const reply = await api.callApiAsUser('chess', 'ai_rank_data', asked)
+      return readPage({ ...reply, data: dataOf(reply).list }, toRankRow, { name: 'chess/ai_rank_data', asked, failure: '排行加载失败，请重试' })
     },
 
     submitAiRank: (result: 1 | 2 | 3, levelId: number, gid = '') =>

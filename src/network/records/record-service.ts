@@ -1,9 +1,10 @@
-import type { CollectsChange } from '@/core/protocol/collections'
+import type { CollectsChange, CollectsQuery } from '@/core/protocol/collections'
 import type { SaveChessBody } from '@/core/protocol/records'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { emit } from '@/kit/events'
 import { asker, type SendMessage } from '@/network/connection/send-message'
+import { asSent, socketLists, type Asked } from '@/network/list-page'
 import { dropAnalyseCache } from '@/utils/kept/analyse-cache'
 
 /** One of the user's records is new, or has other moves. */
@@ -23,6 +24,7 @@ export type RecordService = ReturnType<typeof createRecordService>
 /** Game records on the server. */
 export function createRecordService({ sendMessage }: { sendMessage: SendMessage }) {
   const ask = asker(sendMessage)
+  const list = socketLists(sendMessage)
   return {
     /** A review of the record as it was is of no use any more. */
     async saveChess(body: SaveChessBody) {
@@ -43,8 +45,8 @@ export function createRecordService({ sendMessage }: { sendMessage: SendMessage 
     getAnalyse: ask(routes.routeGetAnalyse),
     /** The lessons that explain it. */
     getGameEndInfo: ask(routes.routeGetGameEndInfo),
-    getSelfChesses: ask(routes.routeGetSelfChesses),
-    getCollects: ask(routes.routeGetCollects),
+    getSelfChesses: (asked: Asked<typeof routes.routeGetSelfChesses>, failure?: string) => list(routes.routeGetSelfChesses, asked, asSent, failure),
+    getCollects: (asked: CollectsQuery, failure?: string) => list(routes.routeGetCollects, asked, asSent, failure),
     async updateCollect(change: CollectsChange) {
       const reply = await sendMessage(routes.routeUpdateCollect, change)
       if (succeeded(reply)) emit(eventCollected, undefined)

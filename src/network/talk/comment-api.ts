@@ -3,8 +3,8 @@ import type { CommentPlace, CommentQuery, CommentRow, NewComment } from '@/core/
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
 import type { ApiClient } from '@/network/api/api-client'
-import { dataOf, normalizeApiReply } from '@/network/api/api-reply'
-import { pageUntilRefusal } from '@/network/list-page'
+import { dataOf, foundData, normalizeApiReply } from '@/network/api/api-reply'
+import { apiLists } from '@/network/list-page'
 import { formatServiceTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
 import { profileAvatar } from '@/utils/pictures/avatar'
@@ -56,22 +56,17 @@ export interface TalkApi {
 
 /** What people say of lessons and records, and whether they like a record. */
 export function createCommentApi(api: Pick<ApiClient, 'callApi' | 'callApiRaw'>) {
+  const list = apiLists(api)
   return {
-    async fetchCommentList(query: CommentQuery) {
-      return pageUntilRefusal(await api.callApi('comment', 'getCommentList', query), normalizeComment)
-    },
+    fetchCommentList: (query: CommentQuery) => list('comment', 'getCommentList', query, normalizeComment),
 
     /** null when there is none any more, or it is none of the user's business. */
     async fetchComment(commentid: string): Promise<CommentRecord | null> {
-      const reply = await api.callApi('comment', 'getComment', { commentid })
-      if (!succeeded(reply) || !isPlainObject(reply.data)) return null
-      const data = record<CommentRow & { replytotal: unknown }>(reply.data)
-      return normalizeComment({ ...data, replynum: data.replytotal ?? data.replynum })
+      const data: FieldsOf<CommentRow & { replytotal: unknown }> | null = foundData(await api.callApi('comment', 'getComment', { commentid }))
+      return data && normalizeComment({ ...data, replynum: data.replytotal ?? data.replynum })
     },
 
-    async fetchCommentReplies(commentid: string, page: number) {
-      return pageUntilRefusal(await api.callApi('comment', 'getReplyList', { commentid, page }), normalizeComment)
-    },
+    fetchCommentReplies: (commentid: string, page: number) => list('comment', 'getReplyList', { commentid, page }, normalizeComment),
 
     postComment: (comment: NewComment) => api.callApi('comment', 'postComment', comment),
 

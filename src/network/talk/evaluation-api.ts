@@ -1,10 +1,10 @@
-import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
+import { numberOf, textOf, type FieldsOf } from '@/core/json'
 import type { ApiOps } from '@/core/protocol/api-ops'
 import type { Evaluations, LessonEvaluationRow } from '@/core/protocol/comments'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
-import { pageUntilRefusal } from '@/network/list-page'
+import { apiLists, readPage } from '@/network/list-page'
 import { formatServiceTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
 import { profileAvatar } from '@/utils/pictures/avatar'
@@ -55,6 +55,7 @@ export interface TargetEvaluations extends ListPage<Evaluation> {
 }
 
 export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
+  const list = apiLists(api)
   const ask = (kind: RatedKind, id: string, page: number) =>
     kind === 'vip' ? api.callApi('vip', 'evaluateList', { level_id: id, page }) : api.callApi('player', 'evaluateList', { playerid: id, page })
 
@@ -64,14 +65,10 @@ export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
   }
 
   return {
-    async fetchLessonEvaluations(id: string, page: number): Promise<ListPage<Evaluation>> {
-      return pageUntilRefusal(await api.callApi('lesson', 'getEvaluateList', { id, page }), normalizeEvaluation)
-    },
+    fetchLessonEvaluations: (id: string, page: number) => list('lesson', 'getEvaluateList', { id, page }, normalizeEvaluation),
 
     /** Of all his lessons, each with the lesson's name. */
-    async fetchTeacherEvaluations(id: string, page: number): Promise<ListPage<Evaluation>> {
-      return pageUntilRefusal(await api.callApi('teacher', 'getEvaluateList', { id, page }), normalizeEvaluation)
-    },
+    fetchTeacherEvaluations: (id: string, page: number) => list('teacher', 'getEvaluateList', { id, page }, normalizeEvaluation),
 
     /** The teacher's answer to one of them. */
     replyEvaluation: (lessonid: string, id: string, reply: string) => api.callApi('evaluate', 'reply', { lessonid, id, reply }),
@@ -90,13 +87,11 @@ export function createEvaluationApi(api: Pick<ApiClient, 'callApi'>) {
       return api.callApi('player', 'evaluateSubmit', { playerid: id, ...evaluation })
     },
 
-    /** Whoever is refused them reads that there are none. */
     async fetchTargetEvaluations(kind: RatedKind, id: string, page = 1): Promise<TargetEvaluations> {
       const reply = await ask(kind, id, page)
-      if (!succeeded(reply)) return { rows: [], finished: true, summary: null }
       const data = dataOf(reply)
-      const rows = records<LessonEvaluationRow>(data.list).map(normalizeEvaluation)
-      return { rows, finished: rows.length === 0, summary: page > 1 ? null : summarizeTargetEvaluations(kind, data) }
+      const evaluations = readPage({ ...reply, data: data.list }, normalizeEvaluation, { name: `${kind}/evaluateList`, asked: { page } })
+      return { ...evaluations, summary: page > 1 ? null : summarizeTargetEvaluations(kind, data) }
     },
   }
 }

@@ -3,7 +3,8 @@ import type { CommentPlace } from '@/core/protocol/comments'
 import type { ForumItem, ForumTag, NewPost, PostCommentRow, PostCommentsQuery, PostReplyRow, PostRow, PostsQuery } from '@/core/protocol/forum'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
-import { pageUntilEmpty, rowsOf } from '@/network/list-page'
+import { foundData } from '@/network/api/api-reply'
+import { apiLists, rowsOf } from '@/network/list-page'
 import { formatRelativeTime } from '@/utils/dates'
 import { safeDecodeURIComponent } from '@/utils/page-param'
 import type { ListPage } from '@/utils/paged-list'
@@ -17,6 +18,8 @@ export type PostTag = ReturnType<typeof normalizePostTags>[number]
 const longestPage = 1_000_000
 
 export function createForumApi(api: Pick<ApiClient, 'callApi'>) {
+  const list = apiLists(api)
+
   async function togglePostLike(type: ForumItem, id: string, wanted: boolean) {
     const reply = await api.callApi('tieba', 'prize', { type, id, like: wanted ? 1 : 0 })
     return { ok: succeeded(reply), liked: reply.data === true, message: reply.message }
@@ -27,10 +30,10 @@ export function createForumApi(api: Pick<ApiClient, 'callApi'>) {
   /** What people say of a post, and to each other below it. */
   const talk: TalkApi = {
     async fetchComment(id) {
-      const reply = await api.callApi('tieba', 'comment_get', { id })
-      return succeeded(reply) && isPlainObject(reply.data) ? normalizePostComment(reply.data) : null
+      const comment = foundData(await api.callApi('tieba', 'comment_get', { id }))
+      return comment && normalizePostComment(comment)
     },
-    fetchCommentReplies: async (comment_id, page) => pageUntilEmpty(await api.callApi('tieba', 'reply_list', { comment_id, page: pageNumber(page) }), normalizePostReply),
+    fetchCommentReplies: (comment_id, page) => list('tieba', 'reply_list', { comment_id, page: pageNumber(page) }, normalizePostReply),
     async postComment({ commentType, id, commentId = '', replyId, content, ...rest }) {
       const words = { content: encodePostText(content), ...rest }
       const reply: ResultRecord<PostCommentRow | PostReplyRow> =
@@ -51,19 +54,16 @@ export function createForumApi(api: Pick<ApiClient, 'callApi'>) {
     fetchPostTabs: async () => normalizePostTags(rowsOf(await api.callApi('tieba', 'tab_list', {}))),
     fetchPostTags: async () => normalizePostTags(rowsOf(await api.callApi('tieba', 'tag_list', {}))),
 
-    /** Throws what the user reads when it is refused. */
     async fetchPostPage({ page, tabid, tagid, sortId }: { page: number; tabid?: string; tagid?: string; sortId?: PostsQuery['sort_id'] }): Promise<ListPage<PostRecord>> {
       const query = { page: pageNumber(page), ...(tabid && { tabid }), ...(tagid && { tagid }), ...(sortId !== undefined && { sort_id: sortId }) }
-      const reply = await api.callApi('tieba', 'tieba_list', query)
-      if (!succeeded(reply)) throw new Error(reply.message || '帖子加载失败，请重试')
-      const { rows, finished } = pageUntilEmpty(reply, normalizePostRow)
+      const { rows, finished } = await list('tieba', 'tieba_list', query, normalizePostRow, '帖子加载失败，请重试')
       return { rows: rows.filter(({ id }) => id !== ''), finished }
     },
 
     /** null when there is none any more. */
     async fetchPost(id: string): Promise<PostRecord | null> {
-      const reply = await api.callApi('tieba', 'tieba_get', { id })
-      return succeeded(reply) && isPlainObject(reply.data) ? normalizePostRow(reply.data) : null
+      const post = foundData(await api.callApi('tieba', 'tieba_get', { id }))
+      return post && normalizePostRow(post)
     },
 
     /** The pictures are data URLs. */
@@ -72,9 +72,8 @@ export function createForumApi(api: Pick<ApiClient, 'callApi'>) {
         posttitle, attempt, content: encodePostText(content), ...(images.length > 0 && { uploadFile: encodeURIComponent(images.join('|')) }),
       }),
 
-    async fetchPostComments({ page, ...query }: PostCommentsQuery) {
-      return pageUntilEmpty(await api.callApi('tieba', 'comment_list', { page: pageNumber(page), ...query }), normalizePostComment)
-    },
+    fetchPostComments: ({ page, ...query }: PostCommentsQuery) =>
+      list('tieba', 'comment_list', { page: pageNumber(page), ...query }, normalizePostComment),
   }
 }
 

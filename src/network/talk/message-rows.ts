@@ -3,6 +3,7 @@ import {
   encodedInGroups, messageTypes, type ChatListRow, type ChatMessageType, type ChatRow, type GroupChatRow, type InteractionRow, type NoticeTab,
   type SystemNotice,
 } from '@/core/protocol/chat'
+import { commentedTypes } from '@/core/protocol/comments'
 import { shareCardPreviewText } from '@/core/protocol/share-card'
 import { readQvxVipFlag } from '@/network/members/member-rows'
 import { safeDecodeURIComponent } from '@/utils/page-param'
@@ -103,8 +104,7 @@ export function normalizeInteractionRow(row: FieldsOf<InteractionRow>) {
     nickname: textOf(row.nickname),
     addtime: numberOf(row.addtime),
     content: textOf(row.content),
-    /** 1 a lesson, else a game record. */
-    type: numberOf(row.type ?? 1),
+    type: memberOf(Object.values(commentedTypes), numberOf(row.type ?? commentedTypes.lesson)) ?? commentedTypes.record,
     title: textOf(row.title),
     id: textOf(row.id),
     commentid: textOf(row.commentid),

@@ -1,11 +1,11 @@
 import { numberOf } from '@/core/json'
-import type { NoticeChannel } from '@/core/protocol/chat'
+import type { InteractionKind, NoticeChannel } from '@/core/protocol/chat'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import type { SocketOps } from '@/core/protocol/socket-ops'
 import { dataOf } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
-import { pageUntilRefusal, rowsOf } from '@/network/list-page'
+import { allRowsOf, socketLists } from '@/network/list-page'
 import { normalizeChatSession, normalizeInteractionRow, normalizeNoticeTab, normalizeSystemNotice } from './message-rows'
 
 /** What others did with the signed-in user's things. */
@@ -13,17 +13,19 @@ const interactionListRoutes = {
   prize: routes.routeGetPrizeList,
   comment: routes.routeGetCommentList,
   collect: routes.routeGetCollectList,
-} as const
+} as const satisfies Record<InteractionKind, string>
 
 type NoticeType = SocketOps[typeof routes.routeDealNotice]['req']['type']
 
 export type MessageService = ReturnType<typeof createMessageService>
 
 export function createMessageService({ sendMessage }: { sendMessage: SendMessage }) {
-  return {
-    getChatList: async (page = 1) => pageUntilRefusal(await sendMessage(routes.routeGetChatList, { page }), normalizeChatSession),
+  const list = socketLists(sendMessage)
 
-    getNoticeTabs: async () => rowsOf(await sendMessage(routes.routeGetNoticeNums)).map(normalizeNoticeTab),
+  return {
+    getChatList: (page = 1) => list(routes.routeGetChatList, { page }, normalizeChatSession),
+
+    getNoticeTabs: async () => allRowsOf(await sendMessage(routes.routeGetNoticeNums)).map(normalizeNoticeTab),
 
     /** All unread messages and notices. */
     getMessageNums: async () => numberOf(dataOf(await sendMessage(routes.routeGetMessageNums)).nums),
@@ -33,10 +35,10 @@ export function createMessageService({ sendMessage }: { sendMessage: SendMessage
       return succeeded(await sendMessage(routes.routeDealNotice, { type, ...(friendid !== '' && { friendid }) }))
     },
 
-    getSystemNoticeList: async (type: NoticeChannel, page = 1) =>
-      pageUntilRefusal(await sendMessage(routes.routeGetSystemNoticeList, { type, page, platform: 'APP' }), normalizeSystemNotice),
+    getSystemNoticeList: (type: NoticeChannel, page = 1) =>
+      list(routes.routeGetSystemNoticeList, { type, page, platform: 'APP' }, normalizeSystemNotice),
 
-    getInteractionList: async (kind: keyof typeof interactionListRoutes, page = 1) =>
-      pageUntilRefusal(await sendMessage(interactionListRoutes[kind], { page, type: 'lesson' }), normalizeInteractionRow),
+    getInteractionList: (kind: InteractionKind, page = 1) =>
+      list(interactionListRoutes[kind], { page, type: 'lesson' }, normalizeInteractionRow),
   }
 }

@@ -1,5 +1,6 @@
 import { numberOf, positive, record, records, textOf } from '@/core/json'
 import { errnoCopperClosed } from '@/core/protocol/errno'
+import { succeeded } from '@/core/protocol/result'
 import type { CopperInfo, CopperTask } from '@/core/protocol/wallet'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
@@ -60,7 +61,7 @@ export async function loadCopperInit(api: Api): Promise<CopperConfig> {
 /** What coins can be earned with today; null without an answer. */
 export async function loadCopperTasks(api: Api): Promise<Required<CopperTask>[] | null> {
   const reply = await api.callApiAsUser('copper', 'taskList', {}).catch(() => null)
-  return reply && records<CopperTask>(dataOf(reply).tasks).map(readTask)
+  return reply && succeeded(reply) ? records<CopperTask>(dataOf(reply).tasks).map(readTask) : null
 }
 
 function readTask(row: Partial<Record<keyof CopperTask, unknown>>): Required<CopperTask> {

@@ -4,7 +4,7 @@ import { succeeded } from '@/core/protocol/result'
 import type { SignInDay, SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals } from '@/core/protocol/rewards'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
-import { pageUntilRefusal } from '@/network/list-page'
+import { apiLists } from '@/network/list-page'
 import { formatServiceTime } from '@/utils/dates'
 import { profileAvatar } from '@/utils/pictures/avatar'
 
@@ -18,6 +18,7 @@ type RewardApi = ReturnType<typeof createRewardApi>
 
 /** What coming back every day and studying brings. */
 export function createRewardApi(api: Pick<ApiClient, 'callApi'>) {
+  const list = apiLists(api)
   return {
     /** Rejects without a connection. */
     fetchSignInInfo: async () => readInfo(dataOf(await api.callApi('qiandao', 'qdinfo'))),
@@ -31,10 +32,9 @@ export function createRewardApi(api: Pick<ApiClient, 'callApi'>) {
       return { ok: succeeded(reply), lost: false, alreadySigned, message }
     },
 
-    fetchSignInRankPage: async (type: SignInRank, page: number) =>
-      pageUntilRefusal(await api.callApi('qiandao', 'getPaihangList', { type, page, psize }), readRank),
+    fetchSignInRankPage: (type: SignInRank, page: number) => list('qiandao', 'getPaihangList', { type, page, psize }, readRank),
 
-    fetchSignInRewardPage: async (page: number) => pageUntilRefusal(await api.callApi('qiandao', 'getRewardList', { page }), readReward),
+    fetchSignInRewardPage: (page: number) => list('qiandao', 'getRewardList', { page }, readReward),
 
     fetchSignInRewardSummary: async () => {
       const { jifentotal, quannum, vipdays } = record<SignInTotals['zong']>(dataOf(await api.callApi('qiandao', 'jlinfo')).zong)

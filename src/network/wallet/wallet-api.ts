@@ -3,7 +3,7 @@ import { succeeded } from '@/core/protocol/result'
 import type { AlipayAccount, CashSetting, CashWay, CommissionSummary, CouponOffer, CouponRow, FlowRow, TeamRow } from '@/core/protocol/wallet'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
-import { pageUntilRefusal } from '@/network/list-page'
+import { apiLists } from '@/network/list-page'
 import type { ListPage } from '@/utils/paged-list'
 import { profileAvatar } from '@/utils/pictures/avatar'
 
@@ -50,18 +50,19 @@ export interface CashOffer {
 export type WalletApi = ReturnType<typeof createWalletApi>
 
 export function createWalletApi(api: Pick<ApiClient, 'callApi'>) {
+  const list = apiLists(api)
   const flowPages: Readonly<Record<FlowType, (page: number) => Promise<ListPage<WalletFlow>>>> = {
-    commissionlog: async (page) => pageUntilRefusal(await api.callApi('commission', 'commissionlog', { page }), (row) => {
+    commissionlog: (page) => list('commission', 'commissionlog', { page }, (row) => {
       const { title, bookname, remark } = texts(row)
       return flow(row, named('编号：', title), bookname || remark)
     }),
-    cashlog: async (page) => pageUntilRefusal(await api.callApi('commission', 'cashlog', { page }), (row) => {
+    cashlog: (page) => list('commission', 'cashlog', { page }, (row) => {
       const { title, remark } = texts(row)
       return flow(row, named('状态：', remark) || title, named('备注：', title))
     }),
-    balance: async (page) => pageUntilRefusal(await api.callApi('mycoin', 'getList', { credittype: 'credit2', page }), readCoins),
-    score: async (page) => pageUntilRefusal(await api.callApi('mycoin', 'getList', { credittype: 'credit1', page }), readCoins),
-    copper: async (page) => pageUntilRefusal(await api.callApi('copper', 'flowList', { page }), (row) =>
+    balance: (page) => list('mycoin', 'getList', { credittype: 'credit2', page }, readCoins),
+    score: (page) => list('mycoin', 'getList', { credittype: 'credit1', page }, readCoins),
+    copper: (page) => list('copper', 'flowList', { page }, (row) =>
       flow(row, texts(row).remark || '铜钱变动', named('对局 #', textOf(row.chessid)))),
   }
 
@@ -102,20 +103,18 @@ export function createWalletApi(api: Pick<ApiClient, 'callApi'>) {
       return { reply, team: succeeded(reply) ? team : null }
     },
 
-    fetchFriends: async (level: TeamLevel, page: number) =>
-      pageUntilRefusal(await api.callApi('team', 'getList', { level: `level${level}`, page }), readFriend),
+    fetchFriends: (level: TeamLevel, page: number) => list('team', 'getList', { level: `level${level}`, page }, readFriend),
 
     fetchCouponCounts: async () => {
       const { total, disable_total } = dataOf(await api.callApi('coupon', 'init'))
       return { able: numberOf(total), disable: numberOf(disable_total) }
     },
 
-    fetchCoupons: async (type: 'able' | 'disable', page: number) =>
-      pageUntilRefusal(await api.callApi('coupon', 'getCoupons', { type, page }), readCoupon),
+    fetchCoupons: (type: 'able' | 'disable', page: number) => list('coupon', 'getCoupons', { type, page }, readCoupon),
 
     fetchExchangeRule: async () => textOf(dataOf(await api.callApi('getcoupon', 'init')).rule).trim(),
 
-    fetchCouponOffers: async (page: number) => pageUntilRefusal(await api.callApi('getcoupon', 'getCoupons', { page }), readOffer),
+    fetchCouponOffers: (page: number) => list('getcoupon', 'getCoupons', { page }, readOffer),
 
     exchangeCoupon: (id: string, attempt: string) => api.callApi('getcoupon', 'exchange', { id, attempt }),
 

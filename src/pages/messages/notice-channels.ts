@@ -1,3 +1,4 @@
+import { isKeyOf } from '@/core/json'
 import type { NoticeChannel } from '@/core/protocol/chat'
 
 /** Who writes to everybody, and the picture he has. */
@@ -8,7 +9,7 @@ const channels: Readonly<Record<NoticeChannel, { name: string; avatar: string }>
 }
 
 export function isNoticeChannel(type: string): type is NoticeChannel {
-  return Object.hasOwn(channels, type)
+  return isKeyOf(channels, type)
 }
 
 interface ChatRow {

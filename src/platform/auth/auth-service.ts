@@ -1,10 +1,11 @@
 import { record, type FieldsOf, type PlainObject } from '@/core/json'
 import type { LoginReply, VerifiedMobile } from '@/core/protocol/accounts'
+import type { ApiName, ApiOps } from '@/core/protocol/api-ops'
 import { localFailureErrno, sessionLostErrno } from '@/core/protocol/errno'
 import type { LoginRequest } from '@/core/protocol/login'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { routeEnter } from '@/core/protocol/routes'
-import { buildHttpContext, type ApiClient, type WsDiscoveryInfo } from '@/network/api/api-client'
+import { buildHttpContext, operationQuery, type ApiClient, type WsDiscoveryInfo } from '@/network/api/api-client'
 import { normalizeApiReply } from '@/network/api/api-reply'
 import { getRuntimeConfig, platformFields } from '@/network/connection/runtime-config'
 import type { SendMessage } from '@/network/connection/send-message'
@@ -36,6 +37,7 @@ export interface LoginPayload extends FieldsOf<LoginRequest> {
   /** "yk" for a guest, "mobile", else the provider. */
   type?: string
   uniacid?: number
+  mobile?: string
   verify_code?: string
 }
 
@@ -111,7 +113,7 @@ export class AuthService {
   }
 
   sendMobileCode(mobile: string): Promise<ResultRecord> {
-    return this.ask('do=sendcode', { mobile })
+    return this.ask('sendcode/', { mobile })
   }
 
   /** A guest's login, one with a mobile code, or one with a provider's proof. Rejects when the service can't be reached. */
@@ -122,7 +124,7 @@ export class AuthService {
 
   /** Moves the verified number to the account that a login found in conflict with it, and signs in as that account. */
   async changeMobileAndLogin({ mobile, uid }: { mobile: string; uid: string }): Promise<LoginSuccess | LoginFailure> {
-    const reply = await this.ask('do=writemsg&op=changeMobileAndLogin', { mobile, uid, mobileTicket: this.mobileTicket })
+    const reply = await this.ask('writemsg/changeMobileAndLogin', { mobile, uid, mobileTicket: this.mobileTicket })
     return this.accept(reply, 'mobile', getRuntimeConfig().uniacid, '换绑失败')
   }
 
@@ -136,12 +138,12 @@ export class AuthService {
     }))
   }
 
-  private async loginByMobile({ mobile, verify_code, uniacid }: LoginPayload): Promise<LoginResult> {
-    const reply = await this.ask('do=writemsg&op=verifyMobile', { mobile, verify_code })
+  private async loginByMobile({ mobile = '', verify_code = '', uniacid }: LoginPayload): Promise<LoginResult> {
+    const reply = await this.ask('writemsg/verifyMobile', { mobile, verify_code })
     const data = record<LoginReply | VerifiedMobile>(reply.data)
     if (!succeeded(reply) || data.uid) return this.accept(reply, 'mobile', uniacid)
     this.mobileTicket = String(data.ticket ?? '')
-    return { errno: 0, message: reply.message, data, mobileBound: false, verifiedMobile: String(mobile) }
+    return { errno: 0, message: reply.message, data, mobileBound: false, verifiedMobile: mobile }
   }
 
   private async loginByProof(payload: LoginPayload, kind: string): Promise<LoginResult> {
@@ -160,8 +162,8 @@ export class AuthService {
   }
 
   /** A request that names no user. */
-  private async ask(query: string, params: object): Promise<ResultRecord> {
-    return normalizeApiReply(await this.options.api.postLessonApi(buildHttpContext(null), query, params))
+  private async ask<Name extends ApiName>(name: Name, params: ApiOps[Name]['req']): Promise<ResultRecord> {
+    return normalizeApiReply(await this.options.api.postLessonApi(buildHttpContext(null), operationQuery(name), params))
   }
 
   /** Stores the login that the server has issued, and the lines for it. */

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
-import { parseFenBoard } from '../fen'
 import { hasLegalMove, isSideInCheck } from '../legality'
 import {
   catalogGroupsWithItems, catalogPositionIndex, endingCatalog, findCatalogEntry, findCatalogEntryOf, nextCatalogEntry, pliesToMoves,
 } from './catalog'
+import { parsePosition } from '../position'
 import { materialCodeOf, materialVsText } from './material-code'
 
 it('lists positions of each ending, red to move, the nearest mate first', () => {
@@ -12,7 +12,8 @@ it('lists positions of each ending, red to move, the nearest mate first', () => 
     expect(win + draw + loss).toBeCloseTo(100)
     for (const { fen } of fens) {
       expect(materialCodeOf(fen), fen).toBe(code)
-      expect([hasLegalMove(parseFenBoard(fen), 'red'), isSideInCheck(parseFenBoard(fen), 'black')], fen).toEqual([true, false])
+      const position = parsePosition(fen)
+      expect([position.side, hasLegalMove(position), isSideInCheck(position.board, 'black')], fen).toEqual(['red', true, false])
     }
     expect(fens.map(({ dtm }) => dtm)).toEqual(fens.map(({ dtm }) => dtm).sort((a, b) => a - b))
   }

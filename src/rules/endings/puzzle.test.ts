@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest'
-import { parseFenBoard } from '../fen'
+import { parsePosition } from '../position'
 import { judgePuzzleMove, puzzleModeText, resolvePuzzleMode, type PuzzleMode } from './puzzle'
 
-const quiet = parseFenBoard('4k4/9/9/9/9/9/9/9/9/R2K5')
-const check = parseFenBoard('R3k4/9/9/9/9/9/9/9/9/3K5')
+const quiet = parsePosition('4k4/9/9/9/9/9/9/9/9/R2K5 b')
+const check = parsePosition('R3k4/9/9/9/9/9/9/9/9/3K5 b')
 
 it('fails a quiet move in a chain of checks, and a last move that doesn’t mate', () => {
-  const after = (mode: PuzzleMode, target: number, plies: number, boardAfter = check) => {
-    const verdict = judgePuzzleMove({ mode, target }, { userSide: 'red', moves: Array<string>(plies).fill('a0a9'), boardAfter })
+  const after = (mode: PuzzleMode, target: number, plies: number, position = check) => {
+    const verdict = judgePuzzleMove({ mode, target }, { moves: Array<string>(plies).fill('a0a9'), after: position })
     return verdict.kind === 'fail' ? verdict.reason : verdict.left
   }
   expect(after('chainMate', 1, 1)).toBe('第1着未成杀')

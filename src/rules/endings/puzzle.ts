@@ -1,5 +1,5 @@
-import { otherSide, type RowBoard, type Side } from '../board'
 import { isSideInCheck } from '../legality'
+import type { Position } from '../position'
 
 /** "chainMate" wants a mate in time by checks alone, "mateN" one in time, "free" just a won game. */
 export type PuzzleMode = 'chainMate' | 'mateN' | 'free'
@@ -38,11 +38,11 @@ export function userMoveCount(moves: readonly string[]): number {
 
 /** Judges a move of the user that has not ended the game. */
 export function judgePuzzleMove(
-  { mode, target }: PuzzleSpec, { userSide, moves, boardAfter }: { userSide: Side; moves: readonly string[]; boardAfter: RowBoard },
+  { mode, target }: PuzzleSpec, { moves, after }: { moves: readonly string[]; after: Position },
 ): PuzzleVerdict {
   const used = userMoveCount(moves)
   const limit = mode !== 'free' && target >= 1 ? Math.trunc(target) : null
   if (limit !== null && used >= limit) return { kind: 'fail', used, reason: `第${limit}着未成杀` }
-  if (mode === 'chainMate' && !isSideInCheck(boardAfter, otherSide(userSide))) return { kind: 'fail', used, reason: `第${used}着未将军` }
+  if (mode === 'chainMate' && !isSideInCheck(after.board, after.side)) return { kind: 'fail', used, reason: `第${used}着未将军` }
   return { kind: 'continue', used, left: limit === null ? null : limit - used }
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { parseFenBoard } from '../fen'
-import { listLegalMovesIccs } from '../legality'
+import { legalMoves } from '../legality'
 import { JudgeBoard } from './judge-board'
 import { maxMoves, moveFrom, packedMoveText } from './packed-move'
 import { otherSideCode, sideNameOf, squareCount } from './squares'
@@ -63,7 +63,7 @@ describe('JudgeBoard', () => {
         const checks = texts(board.checkingMoves(side, list))
         const end = board.legalMoves(side, list)
         expect([texts(end), checks, board.hasLegalMove(side)]).toEqual([plain.legal, plain.checks, end > 0])
-        expect(texts(end).sort()).toEqual(listLegalMovesIccs(parseFenBoard(board.fen()), sideNameOf(side)).sort())
+        expect(texts(end).sort()).toEqual(legalMoves({ board: parseFenBoard(board.fen()), side: sideNameOf(side) }).sort())
         if (end === 0) break
         for (let square = 0; square < squareCount; square++) {
           if (board.pieces[square] === 0) continue

@@ -1,20 +1,14 @@
-import type { SideLetter } from '../fen'
+import type { SaveChessBody } from '@/core/protocol/records'
 import { parseStep4, toDigitMove } from '../move-text'
+import { formatPosition, type Position } from '../position'
 import type { TreeNode } from './tree-node'
 
-export interface SaveChessPayload {
-  moves: string
-  source: string
-  fen: string
-  newnotes: string
-  chessid: string | number
-}
+export type SaveChessPayload = Pick<SaveChessBody, 'moves' | 'source' | 'fen' | 'newnotes' | 'chessid'>
 
 export interface SavedTree {
   nodes: readonly TreeNode[]
-  boardPart: string
-  side: SideLetter
-  source?: string
+  start: Position
+  source?: SaveChessBody['source']
   chessid?: string | number
 }
 
@@ -30,11 +24,11 @@ export function serializeTreeNotes(nodes: readonly TreeNode[]): string {
   return JSON.stringify(nodes.filter((node) => node.note && !node.deleted).map(({ id, note }) => ({ id, note })))
 }
 
-export function buildSaveChessPayload({ nodes, boardPart, side, source, chessid }: SavedTree): SaveChessPayload {
+export function buildSaveChessPayload({ nodes, start, source, chessid }: SavedTree): SaveChessPayload {
   return {
     moves: serializeTreeMoves(nodes),
     source: source || 'create',
-    fen: `${boardPart.trim()} ${side}`,
+    fen: formatPosition(start),
     newnotes: serializeTreeNotes(nodes),
     chessid: chessid || '',
   }

@@ -1,11 +1,12 @@
 import { describe, expect, it } from 'vitest'
 import { parseMoveCoords } from '@/rules/move-text'
+import { parsePosition } from '@/rules/position'
 import { AiTable, success } from './testing/ai-table'
 
 const mateInOne = '4k4/R8/1R7/9/9/9/9/9/9/3K5 w'
 const stalemateInOne = '3k5/9/R8/9/9/9/9/9/9/4K4 w'
-const checking = { initialFen: '4k4/9/9/9/3R5/9/9/9/9/5K3 w', moves: ['d5e5', 'e9d9', 'e5d5', 'd9e9'] }
-const idle = { initialFen: '2b1k4/9/9/9/9/9/9/9/9/2BK5 w', moves: ['c0a2', 'c9a7', 'a2c0', 'a7c9'] }
+const checking = { start: parsePosition('4k4/9/9/9/3R5/9/9/9/9/5K3 w'), moves: ['d5e5', 'e9d9', 'e5d5', 'd9e9'] }
+const idle = { start: parsePosition('2b1k4/9/9/9/9/9/9/9/9/2BK5 w'), moves: ['c0a2', 'c9a7', 'a2c0', 'a7c9'] }
 
 function repeated(cycle: readonly string[], length: number): string[] {
   return Array.from({ length }, (_, ply) => cycle[ply % cycle.length])
@@ -19,7 +20,7 @@ function quietGame(length: number) {
     const turn = ply >> 1
     return ply % 2 ? ['e9e8', 'e8e9'][turn % 2] : path[turn % path.length] + path[(turn + 1) % path.length]
   })
-  return { initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w', moves }
+  return { start: parsePosition('4k4/9/9/9/9/9/9/9/9/R2K5 w'), moves }
 }
 
 describe('the engine’s move', () => {
@@ -103,14 +104,14 @@ describe('the engine’s move', () => {
     const moves = repeated(idle.moves, 9)
     table.score = found
     if (scores) {
-      await table.start({ initialFen: idle.initialFen })
+      await table.start({ start: idle.start })
       for (const [turn, score] of scores.entries()) {
         await table.user(moves[turn * 2])
         await table.engine({ move: moves[turn * 2 + 1], score })
         await table.clock.advance(2000)
       }
     } else {
-      table.controller.resume({ levelRow: null, userSide: 'red', initialFen: idle.initialFen }, moves.slice(0, 8))
+      table.controller.resume({ levelRow: null, userSide: 'red', start: idle.start }, moves.slice(0, 8))
     }
     await table.user(moves[8])
     expect(table.requests.at(-1)?.changeMove).toEqual(changeMove && expect.stringMatching(changeMove))
@@ -119,13 +120,13 @@ describe('the engine’s move', () => {
 
 describe('the end of a game', () => {
   it.each([
-    { name: 'mate', initialFen: mateInOne, moves: ['b7b9'], end: { result: 1, reason: '绝杀', userWin: true } },
-    { name: 'stalemate', initialFen: stalemateInOne, moves: ['a7a8'], end: { result: 1, reason: '困毙', userWin: true } },
+    { name: 'mate', start: parsePosition(mateInOne), moves: ['b7b9'], end: { result: 1, reason: '绝杀', userWin: true } },
+    { name: 'stalemate', start: parsePosition(stalemateInOne), moves: ['a7a8'], end: { result: 1, reason: '困毙', userWin: true } },
     { name: 'perpetual check', ...checking, moves: repeated(checking.moves, 13), end: { result: 2, reason: '长将判负', userWin: false } },
     { name: 'repetition', ...idle, moves: repeated(idle.moves, 14), end: { result: 3, reason: '循环局面判和', userWin: null } },
-  ])('comes by $name', async ({ initialFen, moves, end }) => {
+  ])('comes by $name', async ({ start, moves, end }) => {
     const table = new AiTable()
-    await table.start({ initialFen })
+    await table.start({ start })
     await table.play(...moves.slice(0, -1))
     expect(table.state.gameOver).toBeNull()
     await table.play(...moves.slice(-1))
@@ -135,7 +136,7 @@ describe('the end of a game', () => {
 
   it('warns the user who gives perpetual check', async () => {
     const table = new AiTable()
-    await table.start({ initialFen: checking.initialFen })
+    await table.start({ start: checking.start })
     await table.play(...repeated(checking.moves, 11))
     expect(table.notices).toEqual(['您已长将5次，第7次将被判负', '您已长将6次，第7次将被判负'])
   })
@@ -143,8 +144,8 @@ describe('the end of a game', () => {
   it('comes by a draw offer that the engine can’t refuse, once it isn’t too early', async () => {
     let score: number | null = null
     const table = new AiTable({ evaluateDrawScore: () => score })
-    const { initialFen, moves } = quietGame(60)
-    const config = { levelRow: null, userSide: 'red', initialFen } as const
+    const { start, moves } = quietGame(60)
+    const config = { levelRow: null, userSide: 'red', start } as const
     table.controller.resume(config, moves.slice(0, 58))
     expect(table.controller.requestDraw()).toBe(false)
     table.controller.resume(config, moves)
@@ -178,9 +179,8 @@ describe('going back and on', () => {
     expect(table.controller.undo()).toBe(true)
     expect(table.state).toMatchObject({
       moves: ['h2e2', 'h9g7'],
-      position: 'rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR',
+      position: parsePosition('rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w'),
       lastMove: parseMoveCoords('h9g7'),
-      sideToMove: 'red',
       undoLeft: 998,
     })
     expect([table.controller.undo(), table.controller.undo()]).toEqual([true, false])
@@ -207,8 +207,8 @@ describe('going back and on', () => {
 
   it('finds that a resumed game is over', async () => {
     const table = new AiTable()
-    const { initialFen, moves } = quietGame(120)
-    table.controller.resume({ levelRow: null, userSide: 'black', initialFen }, moves)
+    const { start, moves } = quietGame(120)
+    table.controller.resume({ levelRow: null, userSide: 'black', start }, moves)
     expect(table.state).toMatchObject({ movesIndex: 120, gameOver: { result: 3, reason: '60回合自然限招判和' } })
     expect(table.requests).toEqual([])
   })

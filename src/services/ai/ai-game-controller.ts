@@ -1,17 +1,16 @@
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { words } from '@/core/protocol/words'
 import type { EngineService } from '@/network/play/engine-service'
-import { otherSide, pieceSide, type Side } from '@/rules/board'
-import { formatFenBoard, startBoardFen } from '@/rules/fen'
-import { keepLegalPrefix } from '@/rules/game-line'
+import { otherSide, type Side } from '@/rules/board'
+import { legalPrefix } from '@/rules/game-line'
 import { RepetitionJudge } from '@/rules/judge/repetition-judge'
-import { hasLegalMove, isLegalMove, isSideInCheck } from '@/rules/legality'
-import { formatIccsMove } from '@/rules/move-text'
+import { hasLegalMove, isSideInCheck, mayPlay } from '@/rules/legality'
+import { formatIccsMove, type MovePoints } from '@/rules/move-text'
 import { countQuietPlies, naturalLimitPlies } from '@/rules/natural-limit'
-import type { BoardPoint } from '@/rules/point'
+import { formatPosition, startPosition, type Position } from '@/rules/position'
 import type { RefereeVerdict } from '@/rules/referee-verdict'
 import {
-  firstPositionOf, isLive, type AiGameConfig, type AiGameEvents, type AiGameOver, type AiGameState, type AiMover,
+  isLive, type AiGameConfig, type AiGameEvents, type AiGameOver, type AiGameState, type AiMover,
   type BoardResetReason,
 } from './ai-game'
 import { EngineTurn, type EngineTurnOptions } from './engine-turn'
@@ -54,7 +53,7 @@ export class AiGameController {
   private subscriptions: (() => void)[] | null = null
 
   private config: AiGameConfig = { levelRow: null, userSide: 'red' }
-  private line = new PlayedLine(firstPositionOf({}))
+  private line = new PlayedLine(startPosition)
   private phase: AiGameState['phase'] = 'setup'
   private undoLeft = undosOfGame
   private gameOver: AiGameOver | null = null
@@ -138,16 +137,15 @@ export class AiGameController {
   }
 
   getState(): AiGameState {
-    const { moves, sideToMove } = this.line
+    const { moves, position } = this.line
     return {
       phase: this.phase,
       userSide: this.config.userSide,
       levelName: this.config.levelRow?.name ?? '',
-      position: formatFenBoard(this.line.board),
+      position,
       lastMove: this.line.lastMove,
       moves: [...moves],
       movesIndex: moves.length,
-      sideToMove,
       ...this.engine.flags,
       thinking: this.engine.flags.thinking || this.referee?.isEnding() === true,
       undoLeft: this.undoLeft,
@@ -159,8 +157,8 @@ export class AiGameController {
     return copyConfig(this.config)
   }
 
-  getInitialFen(): string {
-    return this.config.initialFen || startBoardFen
+  getStart(): Position {
+    return this.line.start
   }
 
   getAiSide(): Side {
@@ -180,14 +178,6 @@ export class AiGameController {
     return this.referee?.srv.getRules() ?? null
   }
 
-  baseSide(): Side {
-    return this.line.baseSide
-  }
-
-  sideAfterPlies(plies: number): Side {
-    return this.line.sideAfterPlies(plies)
-  }
-
   /** What isn't a usable number stays as it was. */
   configureRebot({ drawStep, drawMinPlies, drawAiScore }: Partial<DrawRules>): void {
     const rules = this.drawRules
@@ -200,14 +190,14 @@ export class AiGameController {
     this.supersede()
     this.referee?.clear()
     this.config = copyConfig(config)
-    this.line = new PlayedLine(firstPositionOf(config))
-    this.judge.reset(this.line.initialFen)
+    this.line = new PlayedLine(config.start ?? startPosition)
+    this.judge.reset(formatPosition(this.line.start))
     this.engine.setChangeMove('')
     this.phase = 'playing'
     this.undoLeft = undosOfGame
     this.gameOver = null
     if (this.resuming) this.referee?.srv.adoptSaved()
-    else this.referee?.srv.begin({ level: this.getLevelIndex(), computer: this.getAiSide(), fen: this.line.initialFen })
+    else this.referee?.srv.begin({ level: this.getLevelIndex(), computer: this.getAiSide(), fen: formatPosition(this.line.start) })
     this.announce('start')
   }
 
@@ -219,8 +209,7 @@ export class AiGameController {
   resume(config: AiGameConfig, moves: readonly string[]): void {
     this.resuming = true
     this.start(config)
-    const { initialFen, sideAfterPlies } = this.line
-    for (const move of keepLegalPrefix(initialFen, sideAfterPlies, moves, []).keep) {
+    for (const move of legalPrefix(this.line.start, moves)) {
       if (!this.isOpen()) break
       this.applyMove(move, this.isUserTurn() ? 'user' : 'ai', null, null)
     }
@@ -235,10 +224,9 @@ export class AiGameController {
     this.emitState()
   }
 
-  userMove(from: BoardPoint, to: BoardPoint): boolean {
-    const { board } = this.line
-    if (!this.mayPlay() || pieceSide(board[from.y]?.[from.x]) !== this.config.userSide || !isLegalMove(board, from, to)) return false
-    this.applyMove(formatIccsMove(from, to), 'user', null, null)
+  userMove(move: MovePoints): boolean {
+    if (!this.mayPlay() || !mayPlay(this.line.position, move)) return false
+    this.applyMove(formatIccsMove(move.from, move.to), 'user', null, null)
     return true
   }
 
@@ -301,7 +289,7 @@ export class AiGameController {
   }
 
   private isUserTurn(): boolean {
-    return this.line.sideToMove === this.config.userSide
+    return this.line.position.side === this.config.userSide
   }
 
   private mayPlay(): boolean {
@@ -342,11 +330,12 @@ export class AiGameController {
   }
 
   private applyResync(serverMoves: readonly string[]): void {
-    const { initialFen, sideAfterPlies, moves } = this.line
-    const { keep, common } = keepLegalPrefix(initialFen, sideAfterPlies, serverMoves, moves)
+    const { start, moves } = this.line
+    const keep = legalPrefix(start, serverMoves)
+    const firstChange = keep.findIndex((move, ply) => move !== moves[ply])
     this.supersede()
     this.referee?.clear()
-    this.goBackTo(keep, common)
+    this.goBackTo(keep, firstChange < 0 ? keep.length : firstChange)
     this.notice('棋局已与服务器同步')
     this.announce('resync')
   }
@@ -365,24 +354,25 @@ export class AiGameController {
   }
 
   private judgeAfterMove(ack: RefereeAck | null): Outcome {
-    const { board, moves, sideToMove } = this.line
+    const { start, position, moves } = this.line
+    const { board, side } = position
     const isRefereed = !this.resuming && this.referee?.isServer() === true
     if (isRefereed && ack?.state === 'over') {
       this.markServerOver(ack.over)
       return 'over'
     }
     if (isRefereed && ack?.state === 'play' && ack.warning) this.notice(ack.warning)
-    if (!hasLegalMove(board, sideToMove)) {
-      const reason = isSideInCheck(board, sideToMove) ? words.mate : words.stalemate
-      return this.localOver({ result: this.lossOf(sideToMove), reason, noMove: true }, isRefereed)
+    if (!hasLegalMove(position)) {
+      const reason = isSideInCheck(board, side) ? words.mate : words.stalemate
+      return this.localOver({ result: this.lossOf(side), reason, noMove: true }, isRefereed)
     }
-    const verdict = this.judge.judge(moves, otherSide(sideToMove), this.config.userSide)
+    const verdict = this.judge.judge(moves, otherSide(side), this.config.userSide)
     if (verdict.kind === 'over') return this.localOver({ result: verdict.result, reason: verdict.reason, noMove: false }, isRefereed)
     if (verdict.kind === 'warn') {
       if (verdict.changeMove) this.engine.setChangeMove(verdict.changeMove)
       if (!isRefereed && verdict.message) this.notice(verdict.message)
     }
-    if (isRefereed || countQuietPlies(this.line.initialFen, moves) < naturalLimitPlies) return 'open'
+    if (isRefereed || countQuietPlies(start, moves) < naturalLimitPlies) return 'open'
     return this.localOver({ result: 3, reason: '60回合自然限招判和', noMove: false }, false)
   }
 

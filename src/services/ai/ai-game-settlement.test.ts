@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { parsePosition } from '@/rules/position'
 import { AiGameSettlement } from './ai-game-settlement'
 import type { GameReports } from './game-reports'
 import { AiTable } from './testing/ai-table'
@@ -42,7 +43,7 @@ it('keeps two quick games apart, each with its record', async () => {
 it('counts what began from the standard start, and shows the old figures while the service can’t be reached', async () => {
   const table = new AiTable()
   const { settlement, report, answers, loadAiWinRate } = settled(table)
-  await table.start({ userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' })
+  await table.start({ userSide: 'black', start: parsePosition('4k4/9/9/9/9/9/9/9/9/R2K5 w') })
   table.controller.resign(true)
   void settlement.reportGame(2)
   expect(report).toHaveBeenLastCalledWith({ body: null, rank: null, gid: '' }, '')

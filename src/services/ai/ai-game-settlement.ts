@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { Clock } from '@/core/clock'
 import type { ComputerApi } from '@/network/play/computer-api'
-import { boardPartOf, sideOfPosition, startBoardFen } from '@/rules/fen'
+import { formatPosition, isSamePosition, startPosition } from '@/rules/position'
 import { buildLocalSettleView, type LocalGame } from '@/services/play/result/settle-view'
 import type { ReportHandoff } from '@/utils/handoff'
 import { currentUid } from '@/utils/stored'
@@ -57,7 +57,7 @@ export class AiGameSettlement {
       movesIndex,
       levelName,
       userIsRed: userSide === 'red',
-      userIsFirst: game.baseSide() === userSide,
+      userIsFirst: game.getStart().side === userSide,
       me,
       opponent: { nickname: aiOpponentName, rankText: levelName || 'AI' },
     })
@@ -88,14 +88,13 @@ export class AiGameSettlement {
     const common = { mySide, result: gameOver?.result ?? 4, title: levelName ? `人机·${levelName}` : '人机对局' }
     if (this.view.aiChessid) return { kind: 'chessid', chessid: this.view.aiChessid, ...common }
     const [redName, blackName] = mySide === 'red' ? [nickname, aiOpponentName] : [aiOpponentName, nickname]
-    return { kind: 'local', initialFen: game.getInitialFen(), moves, redName, blackName, ...common }
+    return { kind: 'local', initialFen: formatPosition(game.getStart()), moves, redName, blackName, ...common }
   }
 }
 
 /** The service has the record of a game whose end it has confirmed. Only games from the standard start count in the ranking. */
 function reportOf(game: AiGameController, { byServer, userWin }: AiGameOver, levelId: number): GameReport {
-  const initialFen = game.getInitialFen()
-  const counts = boardPartOf(initialFen) === startBoardFen && sideOfPosition(initialFen) === 'red'
+  const counts = isSamePosition(game.getStart(), startPosition)
   return {
     body: byServer || game.getState().moves.length === 0 ? null : saveBodyOf(game, 'man_machine'),
     rank: counts ? { levelId, result: userWin === null ? 3 : userWin ? 1 : 2 } : null,

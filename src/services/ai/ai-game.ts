@@ -1,7 +1,7 @@
 import type { LevelRow } from '@/rules/ai-level'
 import type { Side } from '@/rules/board'
-import { boardPartOf, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
 import type { MovePoints } from '@/rules/move-text'
+import type { Position } from '@/rules/position'
 import type { RefereeVerdict } from '@/rules/referee-verdict'
 
 // A game between the user and the engine, as the controller shows it to its page.
@@ -10,8 +10,8 @@ export interface AiGameConfig {
   /** Null plays with the engine's default setting. */
   levelRow: LevelRow | null
   userSide: Side
-  /** Board part and side letter; without it the game begins from the start position. */
-  initialFen?: string
+  /** Without it the game begins from the usual one. */
+  start?: Position
 }
 
 /** "fallback" is a random move in place of the engine's. */
@@ -33,13 +33,11 @@ export interface AiGameState {
   phase: 'setup' | 'playing' | 'over'
   userSide: Side
   levelName: string
-  /** The board part. */
-  position: string
+  position: Position
   lastMove: MovePoints | null
   /** Every ply in coordinates. */
   moves: string[]
   movesIndex: number
-  sideToMove: Side
   /** An engine move is asked for or waits to be played, or the user's offer awaits its answer. */
   thinking: boolean
   thinkingSlow: boolean
@@ -58,11 +56,6 @@ export interface AiGameEvents {
   notice: { message: string }
   /** The position changed other than by one move. */
   boardReset: { reason: BoardResetReason }
-}
-
-/** Board part and side letter of the position that the game begins from. */
-export function firstPositionOf({ initialFen }: Pick<AiGameConfig, 'initialFen'>): string {
-  return `${boardPartOf(initialFen) || startBoardFen} ${sideLetter(sideOfPosition(initialFen))}`
 }
 
 export function isLive(state: Pick<AiGameState, 'phase' | 'gameOver'> | null): boolean {

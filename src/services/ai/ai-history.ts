@@ -1,4 +1,5 @@
 import { isPlainObject, parseJsonText, type PlainObject } from '@/core/json'
+import { formatPosition, parsePosition } from '@/rules/position'
 import { numberOr } from '@/rules/value'
 import { currentUid, stored } from '@/utils/stored'
 import type { AiGameConfig } from './ai-game'
@@ -20,7 +21,7 @@ interface AiHistory extends Partial<RefereedGame> {
   uid?: string
 }
 
-const form = { read: toHistory, write: JSON.stringify }
+const form = { read: toHistory, write: toText }
 /** Older versions kept one game for all users of the device. */
 const shared = stored('__velk_aiHistory__', form)
 
@@ -98,6 +99,10 @@ function toConfig({ userSide, initialFen, levelRow }: PlainObject): AiGameConfig
   return {
     levelRow: row && isPlainObject(levelRow) ? { ...row, index: numberOr(levelRow.index, 0) } : null,
     userSide,
-    ...(typeof initialFen === 'string' && initialFen !== '' && { initialFen }),
+    ...(typeof initialFen === 'string' && initialFen !== '' && { start: parsePosition(initialFen) }),
   }
+}
+
+function toText({ config: { start, ...config }, ...history }: AiHistory): string {
+  return JSON.stringify({ ...history, config: { ...config, ...(start && { initialFen: formatPosition(start) }) } })
 }

@@ -1,7 +1,7 @@
 import type { BestMoveRequest } from '@/core/protocol/engine'
 import { toRobotSetting } from '@/rules/ai-level'
-import { formatFenBoard, sideLetter, type SideLetter } from '@/rules/fen'
 import { pliesSinceCapture, toStep4List } from '@/rules/game-line'
+import { formatPosition, type Position } from '@/rules/position'
 import type { AiGameConfig } from './ai-game'
 import type { PlayedLine } from './played-line'
 
@@ -11,9 +11,8 @@ export interface AiMoveRequest {
   session: number
   /** The ply that the engine is to play. */
   reqIndex: number
-  boardPart: string
-  side: SideLetter
-  initialFen: string
+  position: Position
+  start: Position
   moves: readonly string[]
   scores: readonly (number | null)[]
   /** The judge's hint: a move that the engine had better not repeat; "" for none. */
@@ -33,9 +32,8 @@ export function aiMoveRequest(line: PlayedLine, asked: Asked): AiMoveRequest {
   return {
     ...asked,
     reqIndex: line.moves.length,
-    boardPart: formatFenBoard(line.board),
-    side: sideLetter(line.sideToMove),
-    initialFen: line.initialFen,
+    position: line.position,
+    start: line.start,
     moves: [...line.moves],
     scores: [...line.scores],
     sendFailed: false,
@@ -46,17 +44,18 @@ export function aiMoveRequest(line: PlayedLine, asked: Asked): AiMoveRequest {
 
 /** `changeMove` is what became of the hint. */
 export function buildBestMoveRequest(request: AiMoveRequest, changeMove: string): BestMoveRequest {
-  const { reqIndex, boardPart, side, initialFen, moves, config, session, generation } = request
+  const { reqIndex, position, start, moves, config, session, generation } = request
+  const board = formatPosition(position)
   return {
     type: 'analyse',
     movesIndex: reqIndex,
     ...(changeMove && { changeMove }),
-    board: `${boardPart} ${side}`,
+    board,
     robot_setting: toRobotSetting(config.levelRow),
     params: { isAiPlay: true, currentId: reqIndex, sessionToken: session, requestGeneration: generation },
     isCheck: 0,
     treeType: 'all_s',
-    totalFenBoard: `${boardPart} ${side} - - ${pliesSinceCapture(initialFen, moves)} ${Math.ceil(reqIndex / 2)}`,
+    totalFenBoard: `${board} - - ${pliesSinceCapture(start, moves)} ${Math.ceil(reqIndex / 2)}`,
     moves: toStep4List(moves.slice(0, 20)),
   }
 }

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { openPage, relaunch } from '@/kit/pages'
 import { readItem, removeItem, writeItem } from '@/kit/storage'
+import { parsePosition } from '@/rules/position'
 import { clearAiHistory, readAiHistory, writeAiHistory } from './ai-history'
 import { normalizeAiLevels } from './ai-levels'
 import { openAiRoom, takeAiRoomHandoff } from './ai-room-handoff'
@@ -20,13 +21,13 @@ afterEach(() => {
 it('keeps an unfinished game for the user who plays it', async () => {
   signIn(7)
   const table = new AiTable()
-  await table.start({ userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' })
+  await table.start({ userSide: 'black', start: parsePosition('4k4/9/9/9/9/9/9/9/9/R2K5 w') })
   await table.play('a0a1')
   removeItem('userinfo')
   writeAiHistory(table.controller, { levelId: 2, flip: true, uid: '7' })
   expect(readAiHistory()).toBeNull()
   signIn(7)
-  const config = { levelRow: level, userSide: 'black', initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 w' }
+  const config = { levelRow: level, userSide: 'black', start: parsePosition('4k4/9/9/9/9/9/9/9/9/R2K5 w') }
   const saved = { v: 1, ts: expect.any(Number), config, levelId: 2, moves: ['a0a1'], flip: true, uid: '7' }
   expect(readAiHistory()).toEqual(saved)
 

@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { logScaleScore, scoreValueText, scoreVerdictText } from '@/rules/analysis/score-text'
 import { situationChart } from '@/rules/analysis/situation-chart'
-import { sideOfPosition } from '@/rules/fen'
 import { isLive } from './ai-game'
 import type { AiGameController } from './ai-game-controller'
 import type { StepAnalyser, StepReport } from './step-analyser'
@@ -9,7 +8,7 @@ import type { StepAnalyser, StepReport } from './step-analyser'
 type Analyser = Pick<StepAnalyser, 'analyseAt' | 'reset' | 'rewindTo' | 'dispose'>
 
 interface AiRoomAnalysisOptions {
-  game: Pick<AiGameController, 'getState' | 'getInitialFen'>
+  game: Pick<AiGameController, 'getState' | 'getStart'>
   createAnalyser(onStep: (report: StepReport) => void): Analyser
 }
 
@@ -44,12 +43,11 @@ export class AiRoomAnalysis {
     const { game } = this.options
     const state = game.getState()
     const { moves, movesIndex } = state
-    if (!isLive(state) || state.thinking || state.sideToMove !== state.userSide || movesIndex === this.lastAnalysedIdx) return
+    if (!isLive(state) || state.thinking || state.position.side !== state.userSide || movesIndex === this.lastAnalysedIdx) return
     this.lastAnalysedIdx = movesIndex
     // What was found of the position before would be a wrong hint now.
     Object.assign(this.view, { currentScore: this.view.situationRawScores[movesIndex] ?? null, currentDepth: 0, aiTipsStep: [] })
-    const initialFen = game.getInitialFen()
-    this.analyser.analyseAt(initialFen, moves, movesIndex, sideOfPosition(initialFen) === 'black' ? 1 : 0)
+    this.analyser.analyseAt(game.getStart(), moves, movesIndex)
   }
 
   /** After a board reset other than an undo. */

@@ -1,4 +1,5 @@
-import { fenAtPly, type GameLine } from '@/rules/game-line'
+import { sideAfter } from '@/rules/board'
+import { formatPosition, positionAfter } from '@/rules/position'
 import { numberOr } from '@/rules/value'
 import type { AiMoveRequest } from './ai-move-request'
 
@@ -15,9 +16,7 @@ interface ChangeMoveOptions {
  * engine accepts it unless it stands better.
  */
 export async function changeMoveText(
-  { changeMove, reqIndex, scores, initialFen, moves }: AiMoveRequest,
-  sideAfterPlies: GameLine['sideAfterPlies'],
-  { getScore, trace }: ChangeMoveOptions,
+  { changeMove, reqIndex, scores, start, moves }: AiMoveRequest, { getScore, trace }: ChangeMoveOptions,
 ): Promise<string> {
   if (!changeMove) return ''
   if (changeMove.length !== 4) {
@@ -29,7 +28,7 @@ export async function changeMoveText(
   let score = known
   if (score === null) {
     let failure = 'getScore-bad'
-    const found = await getScore(fenAtPly({ initialFen, moves, sideAfterPlies }, plies)).catch(() => {
+    const found = await getScore(formatPosition(moves.slice(0, plies).reduce(positionAfter, start))).catch(() => {
       failure = 'getScore-throw'
       return null
     })
@@ -39,7 +38,7 @@ export async function changeMoveText(
       return `${changeMove}|1`
     }
   }
-  const own = sideAfterPlies(plies) === 'red' ? -score : score
+  const own = sideAfter(start.side, plies) === 'red' ? -score : score
   const text = own > drawnBelow ? `${changeMove}|2` : ''
   const source = known === null ? 'getScore' : 'scores'
   trace(`changeMove cm=${changeMove} nodeIdx=${plies} src=${source} raw=${score} norm=${own} out=${text || 'accept-draw'}`)

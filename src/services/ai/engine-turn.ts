@@ -5,7 +5,7 @@ import { sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
 import type { EngineService } from '@/network/play/engine-service'
-import { listLegalMovesIccs } from '@/rules/legality'
+import { legalMoves } from '@/rules/legality'
 import { normalizeIccsMove } from '@/rules/move-text'
 import { bestMoveEndPattern } from '@/rules/referee-verdict'
 import { numberOr } from '@/rules/value'
@@ -159,7 +159,7 @@ export class EngineTurn {
     await ensureConnected()
     await referee?.srv.ready()
     if (this.isStale(request)) return null
-    const changeMove = await changeMoveText(request, this.host.line().sideAfterPlies, {
+    const changeMove = await changeMoveText(request, {
       getScore: async (board) => {
         const reply = await game.getScore({ board })
         return succeeded(reply) ? reply.data.score : null
@@ -231,8 +231,7 @@ export class EngineTurn {
   }
 
   private legalMoves(): string[] {
-    const { board, sideToMove } = this.host.line()
-    return listLegalMovesIccs(board, sideToMove)
+    return legalMoves(this.host.line().position)
   }
 
   private applyAiMoveHumanized(iccs: string, score: number | null, ack: RefereeAck | null): void {

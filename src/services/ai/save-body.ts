@@ -1,5 +1,4 @@
 import type { SaveChessBody } from '@/core/protocol/records'
-import { boardPartOf, sideLetter, sideOfPosition } from '@/rules/fen'
 import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildSaveChessPayload } from '@/rules/tree/save-payload'
 import type { AiGameController } from './ai-game-controller'
@@ -8,11 +7,10 @@ import type { AiGameController } from './ai-game-controller'
 export function saveBodyOf(game: AiGameController, source: 'man_machine' | 'practice'): SaveChessBody {
   const { moves, gameOver } = game.getState()
   const gid = game.getRefereeGid()
-  const initialFen = game.getInitialFen()
-  const boardPart = boardPartOf(initialFen)
-  const { nodes } = buildLinearTree(moves, boardPart)
+  const start = game.getStart()
+  const nodes = buildLinearTree(moves, start)
   return {
-    ...buildSaveChessPayload({ nodes, boardPart, side: sideLetter(sideOfPosition(initialFen)), source }),
+    ...buildSaveChessPayload({ nodes, start, source }),
     computer: game.getAiSide(),
     level: game.getLevelIndex(),
     result: gameOver?.result,

@@ -25,8 +25,8 @@ interface ReviewCacheRecord {
 const longestMs = 30 * 86_400_000
 
 function fingerprintOf(tree: MoveTreeController): string {
-  const { boardPart, side, nodes } = tree.exportSource()
-  return treeFingerprint(`${boardPart} ${side}`, nodes)
+  const { start, nodes } = tree.exportSource()
+  return treeFingerprint(start, nodes)
 }
 
 export function keepReview(chessid: number, tree: MoveTreeController, now: number): void {

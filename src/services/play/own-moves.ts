@@ -8,6 +8,7 @@ import { otherSide } from '@/rules/board'
 import { sideLetter } from '@/rules/fen'
 import { joinStep4, type MovePoints } from '@/rules/move-text'
 import { applyMoveToFen } from '@/rules/play-move'
+import { parsePosition } from '@/rules/position'
 import { toWireMove } from '@/rules/wire-move'
 import type { HeldRoom } from './held-room'
 import { normalizePlayPayload, playDataStep, type RoomReply } from './play-data'
@@ -60,7 +61,7 @@ export class OwnMoves {
       clock.after(slowMs, ifWaiting(() => room.events.emit('networkSlow', undefined))),
       clock.after(limitMs, ifWaiting(() => this.giveUp())),
     ]
-    const request = { roomID: room.state.roomID, move_chess_data: toWireMove(own.move, position) }
+    const request = { roomID: room.state.roomID, move_chess_data: toWireMove(own.move, parsePosition(position)) }
     const reply = await rooms.chessMove(request).catch(() => null)
     // On a broken line the service may have the move all the same: the limit decides.
     if (!reply) return

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { parseFenBoard } from '@/rules/fen'
-import { listLegalMovesIccs } from '@/rules/legality'
+import { legalMoves } from '@/rules/legality'
 import { LocalService } from '../../../service/testing/local-service'
 import type { TestPhone } from './testing/test-phone'
 import { ratedTable } from './testing/test-table'
@@ -24,7 +24,7 @@ it.each([1, 2, 3])('keeps two players at one game over a line that delays, doubl
   const { red, black } = await ratedTable(service)
   const phones = [red, black]
   function playAny({ state, play }: TestPhone): void {
-    const moves = state.mover ? listLegalMovesIccs(parseFenBoard(state.position), state.mover) : []
+    const moves = state.mover ? legalMoves({ board: parseFenBoard(state.position), side: state.mover }) : []
     if (moves.length > 0) play(moves[Math.floor(random() * moves.length)])
   }
   // What a phone reads again every ten seconds arrives: lost three times, it costs the player his game.

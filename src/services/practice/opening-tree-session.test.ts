@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { errnoFailed, errnoOk } from '@/core/protocol/errno'
 import type { TreeGame, TreeMove } from '@/core/protocol/trees'
 import { startBoardFen } from '@/rules/fen'
+import { formatPosition } from '@/rules/position'
 import { OpeningTreeSession, type TreeSource } from './opening-tree-session'
 
 const cannon = '7747'
@@ -25,7 +26,7 @@ function openTree(source = masters, initFen = '') {
   const scores: Record<string, number> = {}
   const getScore = vi.fn(async ({ board }: { board: string; movesIndex?: number } = { board: '' }) =>
     board in scores ? ok({ score: scores[board] }) : { errno: errnoFailed, message: '', data: { score: 0 } })
-  const getChessesByFen = vi.fn(async (body?: { page: number }) => ok(body?.page === 1 ? [game] : []))
+  const getChessesByFen = vi.fn(async ({ page }: { page: number }) => (page === 1 ? { rows: [game], finished: false } : { rows: [], finished: true }))
   const session = new OpeningTreeSession({
     trees: {
       getUserTree: ({ fen } = { type: 'players', infoUid: 0, role: 'r', fen: '' }) =>
@@ -121,7 +122,7 @@ it('begins where another page has sent it, with the clocks of the walk', async (
   const capture = '9/3k5/9/9/4p4/4P4/9/9/9/5K3'
   for (const [text, position] of [
     ['', `${startBoardFen} w`], [startBoardFen, `${startBoardFen} b`], [`${startBoardFen} w - - 3 7`, `${startBoardFen} w`], ['x/9', `${startBoardFen} w`],
-  ]) expect(openTree(masters, text).session.getState().position).toBe(position)
+  ]) expect(formatPosition(openTree(masters, text).session.getState().position)).toBe(position)
 
   const { session, getScore } = openTree(masters, `${capture} b`)
   expect(session.nodeTotalFen('4445')).toBe('9/3k5/9/9/9/4p4/9/9/9/5K3 w - - 0 1')

@@ -3,15 +3,12 @@ import type { FieldsOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { GameTree, LessonTree, Role, TreeGame } from '@/core/protocol/trees'
 import { dataOf } from '@/network/api/api-reply'
-import { rowsOf } from '@/network/list-page'
 import type { EngineService } from '@/network/play/engine-service'
 import type { TreeService } from '@/network/practice/tree-service'
-import { otherSide, pieceSide, type Side } from '@/rules/board'
-import { parseFenBoard, sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { fenWithClocks } from '@/rules/game-line'
-import { isLegalMove } from '@/rules/legality'
+import { mayPlay } from '@/rules/legality'
 import { joinStep4, parseMoveCoords, type MovePoints } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { formatPosition, parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import { normalizeFenText, normalizeInitFen } from '@/rules/position-text'
 import type { ListPage } from '@/utils/paged-list'
 import { readLayer, type TreeMoveItem } from './opening-layer'
@@ -27,10 +24,8 @@ export interface TreeSource {
 
 export interface OpeningTreeState {
   ready: boolean
-  /** With the side to move. */
-  position: string
+  position: Position
   lastMove: MovePoints | null
-  sideToMove: Side
   items: readonly TreeMoveItem[]
   /** The move to go on with: the one that was taken back, else the commonest; -1 without any. */
   activeIndex: number
@@ -56,7 +51,7 @@ interface OpeningTreeOptions {
 
 /** A position on the walk. What is asked about it is written here, wherever the user is by then. */
 interface Place {
-  fen: string
+  position: Position
   /** What led here, four digits; "" at the root. */
   move: string
   /** Which of the moves since the root took a piece. */
@@ -78,7 +73,7 @@ export class OpeningTreeSession {
   private readonly events = new EventEmitter<OpeningTreeEvents>()
   private source: TreeSource = { cateType: 'players', infoUid: 0, role: 'r' }
   /** Also what lies ahead after steps back. */
-  private line = [placeAt(`${startBoardFen} w`)]
+  private line = [placeAt(startPosition)]
   private stepIndex = 0
   private ready = false
 
@@ -97,7 +92,7 @@ export class OpeningTreeSession {
   init(source: TreeSource, initFen = ''): void {
     this.source = source
     this.ready = true
-    this.startFrom(normalizeInitFen(initFen))
+    this.startFrom(parsePosition(normalizeInitFen(initFen)))
   }
 
   getState(): OpeningTreeState {
@@ -105,9 +100,8 @@ export class OpeningTreeSession {
     const known = this.line.slice(0, stepIndex + 1).filter(({ score }) => score !== null)
     return {
       ready,
-      position: place.fen,
+      position: place.position,
       lastMove: parseMoveCoords(place.move),
-      sideToMove: sideOfPosition(place.fen),
       items: place.layer ?? [],
       activeIndex: place.layer?.length ? place.active : -1,
       loading: place.loading,
@@ -147,10 +141,9 @@ export class OpeningTreeSession {
     return true
   }
 
-  tryUserMove({ from, to }: MovePoints): boolean {
-    const board = parseFenBoard(this.place.fen)
-    const isOwn = pieceSide(board[from.y][from.x]) === sideOfPosition(this.place.fen)
-    if (!this.ready || !isOwn || !isLegalMove(board, from, to)) return false
+  tryUserMove(move: MovePoints): boolean {
+    const { from, to } = move
+    if (!this.ready || !mayPlay(this.place.position, move)) return false
     this.advance(joinStep4(from.x, from.y, to.x, to.y))
     return true
   }
@@ -158,7 +151,7 @@ export class OpeningTreeSession {
   /** A new root; false when the text is no position. */
   resetFromFen(text: string): boolean {
     const fen = normalizeFenText(text)
-    if (fen) this.startFrom(fen)
+    if (fen) this.startFrom(parsePosition(fen))
     return fen !== null
   }
 
@@ -170,14 +163,13 @@ export class OpeningTreeSession {
     this.events.emit('state', this.getState())
   }
 
-  /** Games that went on with a move; only an empty page ends them. */
+  /** Games that went on with a move. */
   async fetchRelatedChesses(move: string, page: number): Promise<ListPage<FieldsOf<TreeGame>>> {
     const { cateType: type, infoUid, role } = this.source
     if (isLessonTree(type)) return { rows: [], finished: true }
     const fen = this.nodeTotalFen(move)
     await this.options.ensureConnected()
-    const rows = rowsOf(await this.options.trees.getChessesByFen({ fen, type, infoUid, role, page }))
-    return { rows, finished: rows.length === 0 }
+    return this.options.trees.getChessesByFen({ fen, type, infoUid, role, page })
   }
 
   destroy(): void {
@@ -188,8 +180,8 @@ export class OpeningTreeSession {
     return this.line[this.stepIndex]
   }
 
-  private startFrom(fen: string): void {
-    this.line = [placeAt(fen)]
+  private startFrom(root: Position): void {
+    this.line = [placeAt(root)]
     this.stepIndex = 0
     this.reload()
   }
@@ -217,7 +209,7 @@ export class OpeningTreeSession {
       const reply = isLessonTree(type)
         ? await trees.getQpzj({ type, infoUid, op: 'getMoves', fen })
         : await trees.getUserTree({ type, infoUid, fen, role, moves })
-      if (succeeded(reply)) place.layer = readLayer(reply.data, place.fen)
+      if (succeeded(reply)) place.layer = readLayer(reply.data, place.position.board)
       else trouble = reply.message || '开局树查询失败'
     } catch {
       trouble = '网络异常，请稍后重试'
@@ -231,9 +223,9 @@ export class OpeningTreeSession {
   /** The bar beside the board can do without: nobody is told when there is none. */
   private async fetchScore(place: Place): Promise<void> {
     place.scoring = true
-    const movesIndex = this.stepIndex + (sideOfPosition(this.line[0].fen) === 'black' ? 1 : 0)
+    const movesIndex = this.stepIndex + (this.line[0].position.side === 'black' ? 1 : 0)
     const reply = await this.options.ensureConnected()
-      .then(() => this.options.engine.getScore({ board: place.fen, movesIndex }))
+      .then(() => this.options.engine.getScore({ board: formatPosition(place.position), movesIndex }))
       .catch(() => null)
     place.scoring = false
     const score = reply && dataOf(reply).score
@@ -247,19 +239,18 @@ export function isLessonTree(type: TreeSource['cateType']): type is LessonTree {
   return type === 'all' || type === 'l'
 }
 
-function placeAt(fen: string, move = '', captures: readonly boolean[] = []): Place {
-  return { fen, move, captures, layer: null, active: 0, loading: false, score: null, scoring: false }
+function placeAt(position: Position, move = '', captures: readonly boolean[] = []): Place {
+  return { position, move, captures, layer: null, active: 0, loading: false, score: null, scoring: false }
 }
 
 /** Null for a move of no piece. */
-function placeAfter({ fen, captures }: Place, move: string): Place | null {
+function placeAfter({ position, captures }: Place, move: string): Place | null {
   const points = parseMoveCoords(move)
-  const board = parseFenBoard(fen)
+  const { board } = position
   if (!points || !board[points.from.y][points.from.x]) return null
-  const side = sideLetter(otherSide(sideOfPosition(fen)))
-  return placeAt(`${applyMoveToFen(fen, move)} ${side}`, move, [...captures, board[points.to.y][points.to.x] !== ''])
+  return placeAt(positionAfter(position, points), move, [...captures, board[points.to.y][points.to.x] !== ''])
 }
 
-function totalFen({ fen, captures }: Place): string {
-  return fenWithClocks(fen, captures)
+function totalFen({ position, captures }: Place): string {
+  return fenWithClocks(position, captures)
 }

@@ -29,12 +29,12 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
   const board = useBoardBars({ ...parts, keep: record.keep }, (common) => [
     common.exit,
     common.importPosition,
-    { name: '导入棋谱', icon: 'icondaoru', run: () => void (record.imports.open = true) },
+    { name: '导入棋谱', icon: 'icon-file-import', run: () => void (record.imports.open = true) },
     common.importFen,
     common.collect,
     common.note,
     common.save,
-    ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'iconxiazai1', disabled: !hasMoves(), run: () => void record.exportText() }] : []),
+    ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'icon-file-export', disabled: !hasMoves(), run: () => void record.exportText() }] : []),
   ])
 
   function hasMoves(): boolean {
@@ -44,21 +44,21 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
   const toolbar = computed((): ToolbarButton[] => {
     const { aiSide } = analysis.state
     return [
-      { label: '设置', icon: 'iconshezhi', run: settings.show },
-      { label: '电脑执红', icon: 'icondiannao', side: 'red', active: aiSide === 'red', run: () => settings.computer.toggle('red') },
-      { label: '电脑执黑', icon: 'icondiannao', side: 'black', active: aiSide === 'black', run: () => settings.computer.toggle('black') },
+      { label: '设置', icon: 'icon-settings', run: settings.show },
+      { label: '电脑执红', icon: 'icon-robot', side: 'red', active: aiSide === 'red', run: () => settings.computer.toggle('red') },
+      { label: '电脑执黑', icon: 'icon-robot', side: 'black', active: aiSide === 'black', run: () => settings.computer.toggle('black') },
       { label: '分析模式', img: '/static/analyse/fenximoshi.png', active: tab.value === 'engine', run: () => void (tab.value = 'engine') },
       ...buttonsAfter(line.close, [
         { label: '立即出招', img: '/static/analyse/lijichuzhao.png', disabled: !analysis.canAttack, run: () => session.attackBest() || toast('暂无推荐着法') },
         { label: '强制变招', img: '/static/analyse/force.png', run: () => session.forceChange() },
-        { label: '刷新', icon: 'iconshuaxin', run: () => session.recompute() },
+        { label: '刷新', icon: 'icon-refresh', run: () => session.recompute() },
       ]),
-      { label: '分享', icon: 'iconfenxiang_2', run: share },
+      { label: '分享', icon: 'icon-share-3', run: share },
     ]
   })
 
   function share(): void {
-    shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: board.fenOnScreen() }) }, { title: `${appDisplayName} · 局面分析` })
+    shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: game.position }) }, { title: `${appDisplayName} · 局面分析` })
   }
 
   return proxyRefs({

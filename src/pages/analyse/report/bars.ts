@@ -9,7 +9,6 @@ import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeNavigation } from '@/components/tree/navigation'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigateBackOrHome, navigatePage } from '@/utils/navigation'
 import { appDisplayName } from '@/utils/product'
@@ -46,14 +45,11 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
   onPage({ onHide: () => void (board.owner === 'autoPlay' && board.release()) })
 
   /** Where a line on the board stands, else the game, also under an exercise. */
-  function currentFen(): string {
-    const isLine = board.owner === 'line'
-    return fenWithSideToMove(isLine ? lines.position : game.position, isLine ? lines.ply : game.state.stepIndex, tree.getOffSign())
-  }
+  const currentFen = () => (board.owner === 'line' ? lines.position : game.position)
 
   const menuItem: StepBarItem = {
     label: '菜单',
-    icon: 'iconicon_xialacaidan',
+    icon: 'icon-menu-2',
     run() {
       if (auto.playing) board.release()
       menuOpen.value = true
@@ -71,13 +67,13 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
     return [
       menuItem,
       auto.playing
-        ? { label: '暂停', icon: 'iconpoweroff-circle-fill', run: board.release }
-        : { label: '棋谱导航', icon: 'iconvideo-o', disabled: isBlocked, run: () => void (navigation.open = true) },
+        ? { label: '暂停', icon: 'icon-player-pause-f', run: board.release }
+        : { label: '棋谱导航', icon: 'icon-compass', disabled: isBlocked, run: () => void (navigation.open = true) },
       ...buttonsAfter(board.release, [
-        { label: '上一步', icon: 'iconcaret-left', disabled: isBlocked || stepIndex <= 0, run: () => void tree.prev() },
-        { label: '下一步', icon: 'iconcaret-right', disabled: isBlocked || stepIndex >= maxStep, run: () => void forks.tryNext() },
+        { label: '上一步', icon: 'icon-caret-left-f', disabled: isBlocked || stepIndex <= 0, run: () => void tree.prev() },
+        { label: '下一步', icon: 'icon-caret-right-f', disabled: isBlocked || stepIndex >= maxStep, run: () => void forks.tryNext() },
       ]),
-      { label: '局面分析', icon: 'iconfenxi1', disabled: !ready || review.state.analysing, run: analyse },
+      { label: '局面分析', icon: 'icon-chart-dots', disabled: !ready || review.state.analysing, run: analyse },
     ]
   })
 
@@ -86,11 +82,11 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
     const isSolved = answer?.judgement?.grade?.isCorrect === true
     return [
       menuItem,
-      { label: '提示', icon: 'icontishi', disabled: answer !== null, run: exercises.toggleHint },
-      { label: '答案', icon: 'iconyuechi', disabled: answer !== null, run: exercises.showAnswer },
+      { label: '提示', icon: 'icon-bulb', disabled: answer !== null, run: exercises.toggleHint },
+      { label: '答案', icon: 'icon-key', disabled: answer !== null, run: exercises.showAnswer },
       isSolved
-        ? { label: '下一个', icon: 'iconxiayige', disabled: active === list.length - 1, run: exercises.next }
-        : { label: '重试', icon: 'iconreload', disabled: !answer || answer.judging, run: exercises.redo },
+        ? { label: '下一个', icon: 'icon-player-track-next', disabled: active === list.length - 1, run: exercises.next }
+        : { label: '重试', icon: 'icon-reload', disabled: !answer || answer.judging, run: exercises.redo },
     ]
   })
 
@@ -99,11 +95,11 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
   }
 
   const menu = computed((): MenuItem[] => [
-    { name: '退出', icon: 'iconstep-backward', run: () => void navigateBackOrHome() },
-    { name: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
-    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => collectPosition.start({ type: 'fen', fen: currentFen(), reverse: turned.value }) },
-    { name: '收藏棋谱', icon: 'iconfavorite', disabled: !chessid.value, run: () => collectRecord.start({ type: 'chess', id: `${chessid.value}` }) },
-    { name: '分享棋谱', icon: 'iconfenxiang_2', run: share },
+    { name: '退出', icon: 'icon-player-skip-back', run: () => void navigateBackOrHome() },
+    { name: '翻转', icon: 'icon-switch-vertical', run: () => void (turned.value = !turned.value) },
+    { name: '收藏局面', icon: 'icon-star', run: () => collectPosition.start({ type: 'fen', fen: currentFen(), reverse: turned.value }) },
+    { name: '收藏棋谱', icon: 'icon-bookmark', disabled: !chessid.value, run: () => collectRecord.start({ type: 'chess', id: `${chessid.value}` }) },
+    { name: '分享棋谱', icon: 'icon-share-3', run: share },
   ])
 
   return proxyRefs({

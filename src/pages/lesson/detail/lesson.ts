@@ -4,6 +4,7 @@ import { Newest, renewed } from '@/core/late'
 import { onPage } from '@/kit/pages'
 import type { LessonDetail } from '@/network/lessons/lesson-api'
 import type { CatalogChapter, CatalogSection, LessonRecord } from '@/network/lessons/lesson-rows'
+import { toUserErrorText } from '@/network/user-error-text'
 import { lessonApi } from '@/page-services'
 
 export type Lesson = ReturnType<typeof useLesson>
@@ -14,6 +15,7 @@ export function useLesson(id: string) {
   const catalog = shallowRef<readonly CatalogChapter[]>([])
   const loading = ref(false)
   const catalogLoading = ref(false)
+  const catalogError = ref('')
   const catalogs = new Newest()
 
   const facts = computed(() => lessonFacts(detail.value ?? { lesson: {} }))
@@ -30,10 +32,15 @@ export function useLesson(id: string) {
   async function loadCatalog(): Promise<void> {
     const isNewest = catalogs.begin()
     catalogLoading.value = true
-    const { nodes } = await lessonApi.fetchLessonCatalog(id, { whole: true }).catch(() => ({ nodes: catalog.value }))
-    if (!isNewest()) return
-    catalog.value = nodes
-    catalogLoading.value = false
+    catalogError.value = ''
+    try {
+      const chapters = await lessonApi.fetchLessonCatalog(id)
+      if (isNewest()) catalog.value = chapters
+    } catch (error) {
+      if (isNewest()) catalogError.value = toUserErrorText(error, '加载失败，请重试')
+    } finally {
+      if (isNewest()) catalogLoading.value = false
+    }
   }
 
   let hidden = false
@@ -51,6 +58,9 @@ export function useLesson(id: string) {
     catalog,
     loading,
     catalogLoading,
+    /** Why its last read failed. */
+    catalogError,
+    loadCatalog,
     facts,
     teacher,
     isbuy,

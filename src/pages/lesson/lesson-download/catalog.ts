@@ -35,9 +35,9 @@ export function useDownloadCatalog(pid: string, downloads: { readonly records: r
     }
     if (connectionUiState.offline) showCached()
     const cancel = systemClock.after(patienceMs, showCached)
-    const { nodes } = await lessonApi.fetchLessonCatalog(pid, { whole: true }).catch((failure: unknown) => {
+    const nodes = await lessonApi.fetchLessonCatalog(pid).catch((failure: unknown) => {
       error.value = toUserErrorText(failure, '加载失败，请重试')
-      return { nodes: [] }
+      return []
     })
     cancel()
     showCached()

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { parseFenBoard, startBoardFen } from '@/rules/fen'
 import { classifyPosition } from '@/rules/position-class'
 import { matchCategory, photoText } from './photo-result'
 
@@ -15,7 +15,7 @@ it.for([
   ['4k4/9/9/9/9/9/9/9/9/R3K4', '象棋残局', '残局：车对光将', '已按「象棋残局」为你推荐课程，也可直接复盘'],
   ['r1bakab1r/9/9/p1p1p1p1p/9/9/P1P1P1P1P/9/9/R1BAKAB1R', undefined, '识别为：中局局面', '中局结构已散，为你推荐中局课程，建议直接复盘'],
 ] as const)('finds the kind of lessons for a position, and its words: %s', ([fen, name, title, sub]) => {
-  const position = classifyPosition(fen)
+  const position = classifyPosition(parseFenBoard(fen))
   const category = matchCategory(position, shop)
   expect(category?.name).toBe(name)
   expect(photoText(position, category?.name ?? '')).toEqual({ title, sub })

@@ -5,8 +5,9 @@ import { toast } from '@/kit/dialogs'
 import { isUndecided } from '@/network/api/api-reply'
 import type { LessonCategory } from '@/network/lessons/lesson-rows'
 import { lessonsByFenRows } from '@/network/lessons/position-lessons'
-import { boardPartOf, type SideLetter } from '@/rules/fen'
+import type { Board, Side } from '@/rules/board'
 import { fenWithClocks } from '@/rules/game-line'
+import { formatPosition, parsePosition, type Position } from '@/rules/position'
 import { classifyPosition } from '@/rules/position-class'
 import { normalizeFenText } from '@/rules/position-text'
 import type { Reading } from '@/services/recognition/board-recognition'
@@ -20,7 +21,7 @@ import { boardRecognition, ensureSocketConnected, requireLogin, treeService } fr
 import { matchCategory, photoText } from './photo-result'
 
 interface Photo {
-  board: string
+  board: Board
   /** It was taken from black's side. */
   turned: boolean
   title: string
@@ -28,7 +29,7 @@ interface Photo {
 }
 
 /** How many lessons show the position, by who is to move; null: nobody knows. */
-type Hits = Record<SideLetter, number | null>
+type Hits = Record<Side, number | null>
 
 interface Shop {
   categories(): Promise<readonly LessonCategory[]>
@@ -46,12 +47,12 @@ export function usePhotoSearch({ categories, show }: Shop) {
   const newest = new Newest()
   onScopeDispose(() => newest.cancel())
 
-  const side = computed((): SideLetter => ((hits.value?.b ?? 0) > (hits.value?.w ?? 0) ? 'b' : 'w'))
+  const side = computed((): Side => ((hits.value?.black ?? 0) > (hits.value?.red ?? 0) ? 'black' : 'red'))
   const count = computed(() => hits.value?.[side.value] ?? 0)
 
-  async function countLessons(board: string, mover: SideLetter): Promise<number | null> {
+  async function countLessons(position: Position): Promise<number | null> {
     try {
-      const reply = await treeService.getQpzj({ type: 'all', lid: 0, infoUid: 0, op: 'getLessonsByFen', fen: fenWithClocks(`${board} ${mover}`, []) })
+      const reply = await treeService.getQpzj({ type: 'all', lid: 0, infoUid: 0, op: 'getLessonsByFen', fen: fenWithClocks(position, []) })
       return isUndecided(reply) ? null : lessonsByFenRows(succeeded(reply) ? reply.data : null).length
     } catch {
       return null
@@ -64,18 +65,19 @@ export function usePhotoSearch({ categories, show }: Shop) {
     const isNewest = newest.begin()
     hits.value = null
     await ensureSocketConnected().catch(() => {})
-    const [w, b] = await Promise.all([countLessons(board, 'w'), countLessons(board, 'b')])
+    const [red, black] = await Promise.all([countLessons({ board, side: 'red' }), countLessons({ board, side: 'black' })])
     if (!isNewest()) return
-    hits.value = { w, b }
-    trackEvent(usageEventPhotoLessonExact, { hits_w: w ?? 0, hits_b: b ?? 0, failed: w === null && b === null ? 1 : 0 })
+    hits.value = { red, black }
+    trackEvent(usageEventPhotoLessonExact, { hits_w: red ?? 0, hits_b: black ?? 0, failed: red === null && black === null ? 1 : 0 })
   }
 
   async function capture(source: 'nav' | 'panel'): Promise<void> {
     trackEvent(usageEventPhotoLessonCapture, { source })
     const read = await boardRecognition.readPosition(trackReading)
     if (!read) return
-    const board = boardPartOf(normalizeFenText(read.fen))
-    if (!board) return toast('识别结果不是合法局面，请正对棋盘重拍')
+    const fen = normalizeFenText(read.fen)
+    if (!fen) return toast('识别结果不是合法局面，请正对棋盘重拍')
+    const { board } = parsePosition(fen)
     const kind = classifyPosition(board)
     const offered = await categories()
     const category = matchCategory(kind, offered)
@@ -108,7 +110,7 @@ export function usePhotoSearch({ categories, show }: Shop) {
     analyse(): void {
       if (!photo.value) return
       trackEvent(usageEventPhotoLessonOpen, { target: 'analyse' })
-      handoffToAnalyse({ fen: `${photo.value.board} w`, flip: photo.value.turned })
+      handoffToAnalyse({ fen: formatPosition({ board: photo.value.board, side: 'red' }), flip: photo.value.turned })
       void navigatePage('/pages/analyse/index', '无法打开复盘')
     },
     /** To what is taught about the position. */
@@ -116,7 +118,7 @@ export function usePhotoSearch({ categories, show }: Shop) {
       if (!photo.value) return
       const { board, turned } = photo.value
       trackEvent(usageEventPhotoLessonOpen, { target: 'tree' })
-      handoffToOpeningTree({ initFen: `${board} ${side.value}`, firstHand: turned ? 2 : 0 })
+      handoffToOpeningTree({ initFen: formatPosition({ board, side: side.value }), firstHand: turned ? 2 : 0 })
       void navigatePage(`/pages/practice/tree?cateType=all&src=photo&role=${turned ? 'b' : 'r'}&name=${encodeURIComponent('拍照识课')}`, '无法打开搜课页')
     },
   })

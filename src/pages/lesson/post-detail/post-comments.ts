@@ -3,6 +3,7 @@ import { followComments } from '@/components/comments/comment-changed'
 import { useCommentDraft } from '@/components/comments/comment-draft'
 import { toggleLike } from '@/components/comments/comment-like'
 import { removeAfterAsking } from '@/components/comments/removal'
+import { unlessGone } from '@/components/comments/unless-gone'
 import type { CommentPlace } from '@/core/protocol/comments'
 import type { CommentRecord } from '@/network/talk/comment-api'
 import { forumApi } from '@/page-services'
@@ -22,8 +23,8 @@ export interface PostCommentSort {
 
 interface PostCommentsOptions {
   id: string
-  /** Reads the post again; its comments may be gone with it. */
-  loadPost(): Promise<void>
+  /** Reads the post again; false: it is gone. */
+  loadPost(): Promise<boolean>
   /** How many comments the post has. */
   count(): number
 }
@@ -32,10 +33,9 @@ interface PostCommentsOptions {
 export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
   const sort: PostCommentSort = { order: 'hot', owner: 0 }
   const list = usePagedList(
-    async (page, { order, owner }) => {
-      const query = { post_id: id, page, ...(order !== 'hot' && { sort: order }), ...(owner && { owner }) }
-      const [rows] = await Promise.all([forumApi.fetchPostComments(query), page === 1 && loadPost()])
-      return rows
+    (page, { order, owner }) => {
+      const listed = forumApi.fetchPostComments({ post_id: id, page, ...(order !== 'hot' && { sort: order }), ...(owner && { owner }) })
+      return page === 1 ? unlessGone(listed, loadPost()) : listed
     },
     sort,
     { pageSize, keyOf: (comment: CommentRecord) => comment.id },

@@ -47,8 +47,10 @@ export function usePost(id: string) {
     post,
     isOwnPost,
     canFollowAuthor,
-    async load(): Promise<void> {
+    /** False: there is none any more. */
+    async load(): Promise<boolean> {
       post.value = await forumApi.fetchPost(id)
+      return post.value !== null
     },
     async like(): Promise<void> {
       const item = post.value

@@ -3,7 +3,7 @@ import type { AiGame } from '@/components/play/ai-game'
 import type { LessonPractice } from '@/components/practice/lesson-practice'
 import { lessonApi } from '@/page-services'
 import { lessonAiLevelRow } from '@/rules/ai-level'
-import { sideOfPosition } from '@/rules/fen'
+import { parsePosition } from '@/rules/position'
 import { normalizeInitFen } from '@/rules/position-text'
 
 type Position = Pick<LessonPractice, 'title' | 'fen'>
@@ -18,15 +18,15 @@ export function usePracticePositions({ ctrl }: Pick<AiGame, 'ctrl'>) {
   function play(position: Position | undefined): void {
     if (!position) return
     current.value = position
-    const initialFen = normalizeInitFen(position.fen)
-    ctrl.start({ levelRow: lessonAiLevelRow, userSide: sideOfPosition(initialFen), initialFen })
+    const start = parsePosition(normalizeInitFen(position.fen))
+    ctrl.start({ levelRow: lessonAiLevelRow, userSide: start.side, start })
   }
 
   async function loadOthers({ lessonId, isBuy, freeOnly }: LessonPractice): Promise<void> {
     if (!lessonId || !(isBuy || freeOnly)) return
     // Without the others this one can still be practised.
-    const { nodes } = await lessonApi.fetchLessonCatalog(lessonId, { whole: true }).catch(() => ({ nodes: [] }))
-    const open = nodes.flatMap(({ sections }) => sections).filter(({ tid, isFree }) => Number(tid) && (isBuy || isFree === 1))
+    const chapters = await lessonApi.fetchLessonCatalog(lessonId).catch(() => [])
+    const open = chapters.flatMap(({ sections }) => sections).filter(({ tid, isFree }) => Number(tid) && (isBuy || isFree === 1))
     const { title, fen } = current.value
     list.value = open
     current.value = open.find((other) => other.fen === fen && other.title === title) ?? open.find((other) => other.fen === fen) ?? current.value

@@ -1,9 +1,10 @@
-import { proxyRefs, shallowRef, watch } from 'vue'
+import { proxyRefs, ref, shallowRef, watch } from 'vue'
 import { loadPositionTags, type CollectedRow } from '@/components/collections/collected-positions'
 import { toldChange } from '@/components/records/told-change'
 import type { PositionTag, TagRequest } from '@/core/protocol/collections'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
+import { toUserErrorText } from '@/network/user-error-text'
 import { queueModal } from '@/utils/modal-queue'
 import { ensureSocketConnected, recordService } from '@/wiring'
 import type { CollectedList } from './collected-list'
@@ -20,6 +21,8 @@ interface TagChoice {
 /** The user's tags for collected positions. */
 export function useFenTags({ list, ticks }: Pick<CollectedList, 'list' | 'ticks'>) {
   const tags = shallowRef<readonly PositionTag[]>([])
+  /** Why they couldn't be read. */
+  const failure = ref('')
   /** The positions whose tags are being chosen. */
   const edited = shallowRef<readonly CollectedRow[]>([])
   /** One position, with its remark; else all that are ticked. */
@@ -27,7 +30,12 @@ export function useFenTags({ list, ticks }: Pick<CollectedList, 'list' | 'ticks'
 
   /** Those that can't be read stay as they were. */
   async function load(): Promise<void> {
-    tags.value = await loadPositionTags().catch(() => tags.value)
+    failure.value = ''
+    try {
+      tags.value = await loadPositionTags()
+    } catch (error) {
+      failure.value = toUserErrorText(error, '加载失败，请重试')
+    }
   }
 
   watch(() => list.refreshing, (refreshing) => void (refreshing && load()))
@@ -62,6 +70,8 @@ export function useFenTags({ list, ticks }: Pick<CollectedList, 'list' | 'ticks'
 
   return proxyRefs({
     tags,
+    failure,
+    load,
     edited,
     single,
     openTicked(): void {

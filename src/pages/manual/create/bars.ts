@@ -8,7 +8,6 @@ import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeNavigation } from '@/components/tree/navigation'
 import type { Notes } from '@/components/tree/notes'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { appDisplayName } from '@/utils/product'
 import { shareSheet } from '@/wiring'
 import type { CreateSaving } from './saving'
@@ -31,36 +30,34 @@ export function useCreateBars({ game, forks, notes, setup, saving, positions, tu
   const auto = useAutoPlay(game)
   const navigation = useTreeNavigation(game, forks, auto)
 
-  const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
-
   const steps = computed((): StepBarItem[] => {
     const { stepIndex, maxStep } = game.state
     return buttonsAfter(auto.stop, [
-      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (menuOpen.value = true) },
+      { label: '菜单', icon: 'icon-menu-2', run: () => void (menuOpen.value = true) },
       auto.playing
-        ? { label: '暂停', icon: 'iconpoweroff-circle-fill', run: auto.stop }
-        : { label: '棋谱导航', icon: 'iconvideo-o', run: () => void (navigation.open = true) },
+        ? { label: '暂停', icon: 'icon-player-pause-f', run: auto.stop }
+        : { label: '棋谱导航', icon: 'icon-compass', run: () => void (navigation.open = true) },
       {
-        ...(stepIndex > 0 ? { label: '删除招法', icon: 'icon-trash' } : { label: '设置局面', icon: 'iconbianji1' }),
+        ...(stepIndex > 0 ? { label: '删除招法', icon: 'icon-trash' } : { label: '设置局面', icon: 'icon-edit' }),
         run: () => void (tree.regret() || (setup.open = true)),
       },
-      { label: '上一步', icon: 'iconcaret-left', disabled: stepIndex <= 0, run: () => void tree.prev() },
-      { label: '下一步', icon: 'iconcaret-right', disabled: stepIndex >= maxStep, run: () => void forks.tryNext() },
+      { label: '上一步', icon: 'icon-caret-left-f', disabled: stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'icon-caret-right-f', disabled: stepIndex >= maxStep, run: () => void forks.tryNext() },
     ])
   })
 
   function share(): void {
-    shareSheet.shareWithFallback({ type: 'analyse', fen: fenOnScreen() }, { title: `${appDisplayName} · 摆棋` })
+    shareSheet.shareWithFallback({ type: 'analyse', fen: game.position }, { title: `${appDisplayName} · 摆棋` })
   }
 
   const menu = computed((): MenuItem[] => [
-    { name: '退出', icon: 'iconstep-backward', run: () => void saving.leave() },
-    { name: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
-    { name: '保存', icon: 'iconshangla-copy1', disabled: game.state.maxStep === 0, run: saving.keep },
-    { name: '分享', icon: 'iconfenxiang_2', run: share },
+    { name: '退出', icon: 'icon-player-skip-back', run: () => void saving.leave() },
+    { name: '翻转', icon: 'icon-switch-vertical', run: () => void (turned.value = !turned.value) },
+    { name: '保存', icon: 'icon-device-floppy', disabled: game.state.maxStep === 0, run: saving.keep },
+    { name: '分享', icon: 'icon-share-3', run: share },
     { name: '编辑标签', icon: 'icon-tag', run: saving.editTags },
-    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }) },
-    { name: '注释', icon: 'iconqipu-o', run: notes.write },
+    { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: game.position, reverse: turned.value }) },
+    { name: '注释', icon: 'icon-notebook', run: notes.write },
   ])
 
   return proxyRefs({

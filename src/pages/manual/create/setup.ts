@@ -4,6 +4,7 @@ import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { TreeSave } from '@/components/tree/tree-save'
 import { toast } from '@/kit/dialogs'
+import { formatPosition, parsePosition } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 
@@ -23,7 +24,7 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
     save.setRecord('', isKept ? undefined : save.form)
     turned.value = flip
     editing.value = false
-    tree.start(fen)
+    tree.start(parsePosition(fen))
   }
 
   const edit = useChessEditRecord((fen) => enterRecord(fen, edit.turned))
@@ -37,15 +38,14 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
   }
 
   function editPosition(): void {
-    const { boardPart, side } = tree.exportSource()
-    edit.loadFen(`${boardPart} ${side}`, turned.value)
+    edit.loadFen(formatPosition(tree.exportSource().start), turned.value)
     editing.value = true
   }
 
   const ways: readonly StepBarItem[] = [
-    { label: '导入局面', icon: 'icondaoru2', run: () => void (collectedOpen.value = true) },
-    { label: '编辑局面', icon: 'iconbianji1', run: editPosition },
-    { label: '输入FEN', icon: 'iconbeisu', run: () => void (fenOpen.value = true) },
+    { label: '导入局面', icon: 'icon-table-import', run: () => void (collectedOpen.value = true) },
+    { label: '编辑局面', icon: 'icon-edit', run: editPosition },
+    { label: '输入FEN', icon: 'icon-keyboard', run: () => void (fenOpen.value = true) },
   ]
 
   async function choose({ label: title, run }: StepBarItem): Promise<void> {

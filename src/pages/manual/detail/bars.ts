@@ -11,7 +11,6 @@ import { useTreeNavigation } from '@/components/tree/navigation'
 import type { Notes } from '@/components/tree/notes'
 import { copyText } from '@/kit/clipboard'
 import { toast } from '@/kit/dialogs'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { featureFlags } from '@/utils/feature-flags'
 import { handoffToAnalyse, handoffToReport } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
@@ -44,18 +43,16 @@ export function useDetailBars({ game, forks, notes, record, saving, positions, r
     },
   })
 
-  const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
-
   const steps = computed((): StepBarItem[] => {
     const { ready, stepIndex, maxStep } = game.state
     return buttonsAfter(auto.stop, [
-      { label: '菜单', icon: 'iconicon_xialacaidan', disabled: !ready, run: () => void (menuOpen.value = true) },
+      { label: '菜单', icon: 'icon-menu-2', disabled: !ready, run: () => void (menuOpen.value = true) },
       auto.playing
-        ? { label: '暂停', icon: 'iconpoweroff-circle-fill', run: sayEnd }
-        : { label: '棋谱导航', icon: 'iconvideo-o', disabled: !ready, run: () => void (navigation.open = true) },
-      { label: '上一步', icon: 'iconcaret-left', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
-      { label: '下一步', icon: 'iconcaret-right', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
-      { label: 'AI复盘', icon: 'iconfenxi1', disabled: !ready, run: review },
+        ? { label: '暂停', icon: 'icon-player-pause-f', run: sayEnd }
+        : { label: '棋谱导航', icon: 'icon-compass', disabled: !ready, run: () => void (navigation.open = true) },
+      { label: '上一步', icon: 'icon-caret-left-f', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'icon-caret-right-f', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
+      { label: 'AI复盘', icon: 'icon-chart-dots', disabled: !ready, run: review },
     ])
   })
 
@@ -65,23 +62,23 @@ export function useDetailBars({ game, forks, notes, record, saving, positions, r
   }
 
   function analyse(): void {
-    handoffToAnalyse({ fen: fenOnScreen(), flip: turned.value })
+    handoffToAnalyse({ fen: game.position, flip: turned.value })
     void navigatePage('/pages/analyse/index')
   }
 
   async function copyFen(): Promise<void> {
-    toast((await copyText(fenOnScreen())) ? 'FEN已复制' : '复制失败，请重试')
+    toast((await copyText(game.position)) ? 'FEN已复制' : '复制失败，请重试')
   }
 
   const menu = computed((): MenuItem[] => [
-    { name: '退出', icon: 'iconstep-backward', run: () => void saving.leave() },
-    { name: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
-    { name: '保存棋谱', icon: 'iconshangla-copy1', disabled: !record.save.changed, run: () => void saving.keep() },
-    { name: '注释', icon: 'iconqipu-o', run: notes.write },
-    { name: '收藏棋谱', icon: 'iconfavorite', run: () => records.start({ type: 'chess', id: record.chessid }) },
-    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }) },
-    { name: '局面分析', icon: 'iconfenxi1', run: analyse },
-    ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'iconxiazai1', run: () => void record.exportText() }] : []),
+    { name: '退出', icon: 'icon-player-skip-back', run: () => void saving.leave() },
+    { name: '翻转', icon: 'icon-switch-vertical', run: () => void (turned.value = !turned.value) },
+    { name: '保存棋谱', icon: 'icon-device-floppy', disabled: !record.save.changed, run: () => void saving.keep() },
+    { name: '注释', icon: 'icon-notebook', run: notes.write },
+    { name: '收藏棋谱', icon: 'icon-bookmark', run: () => records.start({ type: 'chess', id: record.chessid }) },
+    { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: game.position, reverse: turned.value }) },
+    { name: '局面分析', icon: 'icon-chart-dots', run: analyse },
+    ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'icon-file-export', run: () => void record.exportText() }] : []),
     { name: '复制FEN', icon: 'icon-copy', run: () => void copyFen() },
     ...(record.canEdit ? [{ name: '红黑互换', icon: 'icon-arrows-exchange', run: () => void saving.swapColors() }] : []),
   ])

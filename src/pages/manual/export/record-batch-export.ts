@@ -29,7 +29,7 @@ const progressStep = 5
 const noticeMs = 2500
 
 const scopes = { created: 'publish', collect: 'collect' } as const
-const refusals = { created: '读取棋谱列表失败', collect: '读取收藏列表失败' } as const
+const failures = { created: '读取棋谱列表失败', collect: '读取收藏列表失败' } as const
 
 /** What is to be exported. */
 interface Choice {
@@ -99,7 +99,7 @@ export function useRecordBatchExport(source: Source, list: RecordList, { ticks }
     try {
       return await during(async () => {
         for (let page = 1, read = 0; ; page++) {
-          const { rows, finished } = await loadRecordListPage(source, page, { ...list.filters, psize: rowsAPage, refusal: refusals[source] })
+          const { rows, finished } = await loadRecordListPage(source, page, { ...list.filters, psize: rowsAPage, failure: failures[source] })
           chosen(rows, choice)
           read += rows.length
           if (finished || left) return choice

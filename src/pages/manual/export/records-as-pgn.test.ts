@@ -4,12 +4,12 @@ import { emptyRecordHeader } from '@/records/game-record'
 import { readRecordFile } from '@/records/read-record-file'
 import { RecordImportError } from '@/records/record-import-error'
 import { recordToTreeNodes } from '@/records/record-tree'
-import { startBoardFen } from '@/rules/fen'
+import { formatPosition, startPosition } from '@/rules/position'
 import { exportRecordsAsPgn } from './records-as-pgn'
 
 const move = (step: string, id: number, perid: number, index: number) => ({ step, id, perid, index })
 const game: StoredRecord = {
-  fen: `${startBoardFen} w`,
+  fen: formatPosition(startPosition),
   moves: [move('7747', 1, 0, 1), move('7062', 2, 1, 2), move('1022', 3, 1, 2)],
   notes: [{ id: 3, note: '变着' }],
   meta: { ...emptyRecordHeader(), title: '中炮', red: '甲', black: '乙', result: 1 },
@@ -44,5 +44,5 @@ it('writes games in their order, which are read again as they were, and counts t
   expect(file.entries.map(({ title, red, date }) => [title, red, date])).toEqual([['中炮', '甲', '2026.05.06'], ['杀', '甲', '2026.05.06']])
   const [first, second] = [file.load(0), file.load(1)]
   expect(recordToTreeNodes(first).map(({ step, note }) => [step, note])).toEqual([['', ''], ['7747', ''], ['7062', ''], ['1022', '变着']])
-  expect([second.fen, second.result]).toEqual([endgame.fen, 1])
+  expect([formatPosition(second.start), second.result]).toEqual([endgame.fen, 1])
 })

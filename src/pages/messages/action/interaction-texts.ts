@@ -1,3 +1,4 @@
+import { commentedThings } from '@/components/comments/commented-things'
 import type { InteractionKind } from '@/core/protocol/chat'
 import type { normalizeInteractionRow } from '@/network/talk/message-rows'
 
@@ -5,21 +6,25 @@ type Interaction = Pick<ReturnType<typeof normalizeInteractionRow>, 'type' | 'co
 
 export const interactionTitles: Readonly<Record<InteractionKind, string>> = { prize: '赞', comment: '评论', collect: '收藏' }
 
-/** What a like, comment or collect is about. */
-export function targetName({ type }: Pick<Interaction, 'type'>): string {
-  return type === 1 ? '课程' : '棋谱'
+const actions: Readonly<Record<InteractionKind, (row: Interaction) => string>> = {
+  prize: ({ comment_type }) => `赞了你的${comment_type === 'comment' ? '评论' : '回复'}`,
+  comment: ({ type, comment_type }) => (comment_type === 'reply' ? '回复了你的评论' : `评论了你的${commentedThings[type].name}`),
+  collect: ({ type }) => `收藏了你的${commentedThings[type].name}`,
 }
 
 /** What somebody has done, under his name. */
 export function actionText(kind: InteractionKind, row: Interaction): string {
-  const isReply = row.comment_type === 'reply'
-  if (kind === 'collect') return `收藏了你的${targetName(row)}`
-  if (kind === 'prize') return `赞了你的${row.comment_type === 'comment' ? '评论' : '回复'}`
-  return isReply ? '回复了你的评论' : `评论了你的${targetName(row)}`
+  return actions[kind](row)
+}
+
+const quotes: Readonly<Record<InteractionKind, (row: Interaction) => string>> = {
+  prize: ({ content }) => content,
+  comment: ({ comment_type, p_content }) => (comment_type === 'reply' ? p_content : ''),
+  collect: () => '',
 }
 
 /** The user's own words that it is about, "" without any. */
 export function quoteText(kind: InteractionKind, row: Interaction, ownName: string): string {
-  const words = kind === 'prize' ? row.content : kind === 'comment' && row.comment_type === 'reply' ? row.p_content : ''
+  const words = quotes[kind](row)
   return words && `${ownName}：${words}`
 }

@@ -14,7 +14,7 @@ export function useAiAnalysis(game: AiGame, uses: FreeUses) {
   const unpaid = ref(false)
   const hasScores = computed(() => engine.view.situationRawScores.some((score) => score !== null))
 
-  watch(() => game.state.sideToMove === game.state.userSide, (own) => own || close())
+  watch(() => game.state.position.side === game.state.userSide, (own) => own || close())
   watch(() => unpaid.value && hasScores.value, (due) => {
     if (!due) return
     uses.count('analyse')

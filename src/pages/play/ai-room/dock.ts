@@ -37,38 +37,38 @@ export function useAiDock(game: AiGame, { uses, analysis, hint, leaving }: Neigh
   }
 
   const settingMenuItems: MenuItem[] = [
-    { name: '退出', icon: 'iconstep-backward', run: () => leaving.ask() },
+    { name: '退出', icon: 'icon-player-skip-back', run: () => leaving.ask() },
     {
       name: '提和',
-      icon: 'iconwoshou',
+      icon: 'icon-heart-handshake',
       run: () => confirm({ content: '确定要提和吗？', run: () => ctrl.requestDraw() || toast('30回合内不能提和') }),
     },
     {
       name: '认输',
-      icon: 'iconrenshu',
+      icon: 'icon-flag',
       run: () => confirm({ content: '确定认输吗？', run: () => ctrl.resign() || toast('初始步数太少，拒绝认输') }),
     },
-    { name: '重来', icon: 'iconreload', run: () => confirm({ content: '放弃本局重新开始？', run: () => ctrl.restart() }) },
+    { name: '重来', icon: 'icon-reload', run: () => confirm({ content: '放弃本局重新开始？', run: () => ctrl.restart() }) },
   ]
 
   const badge = (left: number) => (uses.isMember ? 0 : left)
   const dockItems = computed((): StepBarItem[] => [
-    { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (open.value = 'menu') },
+    { label: '菜单', icon: 'icon-menu-2', run: () => void (open.value = 'menu') },
     {
       label: analysis.shown ? '收起' : '分析',
-      icon: analysis.shown ? 'iconxingweifenxi' : 'iconsearch',
+      icon: analysis.shown ? 'icon-chart-line' : 'icon-search',
       badge: badge(uses.left.analyse),
       run: () => analysis.toggle(),
     },
     {
       label: hint.shown ? '提示开' : '提示关',
-      icon: hint.shown ? 'icondanchucaidanxianshiyincang' : 'iconmimaxianshiyincang-',
+      icon: hint.shown ? 'icon-bulb-f' : 'icon-bulb-off',
       badge: badge(uses.left.tips),
       disabled: !game.mover,
       run: () => hint.toggle(),
     },
-    { label: '悔棋', icon: 'iconfanhui1', badge: badge(uses.left.regret), disabled: !game.mover || game.state.movesIndex < 2, run: takeBack },
-    { label: '设置', icon: 'iconshezhi1', run: () => void (open.value = 'settings') },
+    { label: '悔棋', icon: 'icon-arrow-back-up', badge: badge(uses.left.regret), disabled: !game.mover || game.state.movesIndex < 2, run: takeBack },
+    { label: '设置', icon: 'icon-adjustments-horizontal', run: () => void (open.value = 'settings') },
   ])
 
   function takeBack(): void {

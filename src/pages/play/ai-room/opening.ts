@@ -3,7 +3,7 @@ import type { AiGame } from '@/components/play/ai-game'
 import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
 import { computerApi } from '@/wiring'
-import { firstBoardOf, type RoomEntry } from './room-entry'
+import { firstPositionOf, type RoomEntry } from './room-entry'
 
 /** A game without the service's rules of play would have no referee. */
 const rulesLimitMs = 3000
@@ -38,7 +38,7 @@ export function useOpening(game: AiGame, referee: { on: boolean }) {
     /** Once, with a user. */
     enter(chosen: RoomEntry): void {
       entry = chosen
-      game.announce(chosen.config, firstBoardOf(chosen))
+      game.announce(chosen.config, firstPositionOf(chosen))
       game.turnBoard(chosen.flip)
       rules = Promise.race([loadRules(), pause(systemClock, rulesLimitMs)])
       void begin()

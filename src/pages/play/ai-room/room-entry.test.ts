@@ -1,9 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Query } from '@/kit/pages'
 import { removeItem, writeItem } from '@/kit/storage'
-import { startBoardFen } from '@/rules/fen'
+import { parsePosition, startPosition } from '@/rules/position'
 import { openAiRoom } from '@/services/ai/ai-room-handoff'
-import { firstBoardOf, takeRoomEntry } from './room-entry'
+import { firstPositionOf, takeRoomEntry } from './room-entry'
 
 vi.mock('@/kit/pages', () => ({ openPage: () => Promise.resolve() }))
 
@@ -30,11 +30,11 @@ it('prefers what was just chosen to what is saved, and both to nothing', async (
   expect(takeRoomEntry({})).toEqual({ config: red, levelId: 2, moves: [], flip: false })
 })
 
-it('knows the first board, and takes no position that is none', () => {
+it('knows the first position, and takes no position that is none', () => {
   const fen = encodeURIComponent('4k4/9/9/9/9/9/9/9/9/R2K5 b - - 0 1')
   const entry = takeRoomEntry({ fen, level_id: '-4' })
-  expect(entry).toMatchObject({ levelId: 0, config: { initialFen: '4k4/9/9/9/9/9/9/9/9/R2K5 b' } })
-  expect(entry && firstBoardOf({ ...entry, moves: ['e9f9'] })).toBe('5k3/9/9/9/9/9/9/9/9/R2K5')
+  expect(entry).toMatchObject({ levelId: 0, config: { start: parsePosition('4k4/9/9/9/9/9/9/9/9/R2K5 b') } })
+  expect(entry && firstPositionOf({ ...entry, moves: ['e9f9'] })).toEqual(parsePosition('5k3/9/9/9/9/9/9/9/9/R2K5'))
   expect(takeRoomEntry({ fen: '9/9 w' })).toBeNull()
-  expect(firstBoardOf({ config: red, levelId: 0, moves: [], flip: false })).toBe(startBoardFen)
+  expect(firstPositionOf({ config: red, levelId: 0, moves: [], flip: false })).toBe(startPosition)
 })

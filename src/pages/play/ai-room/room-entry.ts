@@ -1,8 +1,7 @@
 import { parseJsonText } from '@/core/json'
 import type { Query } from '@/kit/pages'
-import { boardPartOf, startBoardFen } from '@/rules/fen'
+import { formatPosition, parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
-import { applyStepToFen } from '@/rules/tree/path-fens'
 import type { AiGameConfig } from '@/services/ai/ai-game'
 import { readAiHistory } from '@/services/ai/ai-history'
 import { normalizeAiLevels } from '@/services/ai/ai-levels'
@@ -21,19 +20,20 @@ export function takeRoomEntry(query: Query): RoomEntry | null {
   if (saved && query.resume === '1') return saved
   const chosen = takeAiRoomHandoff()
   const { config, levelId } = chosen ?? argsOfQuery(query)
-  if (!config.levelRow && !config.initialFen) return saved
+  if (!config.levelRow && !config.start) return saved
   // After a reload the address still says what was begun.
   if (!chosen && saved && isSameGame(saved.config, config)) return saved
   return { config, levelId, moves: [], flip: false }
 }
 
-/** The board part that the game begins or goes on with. */
-export function firstBoardOf({ config, moves }: RoomEntry): string {
-  return moves.reduce(applyStepToFen, boardPartOf(config.initialFen) || startBoardFen)
+/** What the game begins or goes on with. */
+export function firstPositionOf({ config, moves }: RoomEntry): Position {
+  return moves.reduce(positionAfter, config.start ?? startPosition)
 }
 
 function isSameGame(one: AiGameConfig, other: AiGameConfig): boolean {
-  return one.userSide === other.userSide && one.initialFen === other.initialFen && one.levelRow?.level === other.levelRow?.level
+  const textOf = ({ start }: AiGameConfig) => start && formatPosition(start)
+  return one.userSide === other.userSide && textOf(one) === textOf(other) && one.levelRow?.level === other.levelRow?.level
 }
 
 function savedGame(): RoomEntry | null {
@@ -44,13 +44,13 @@ function savedGame(): RoomEntry | null {
 function argsOfQuery({ row, level_id, userSide, fen }: Query): AiRoomArgs {
   const levelId = Math.max(0, Math.trunc(Number(level_id)) || 0)
   const [levelRow] = normalizeAiLevels([parseJsonText(safeDecodeParam(row))])
-  const initialFen = normalizeFenText(safeDecodeParam(fen))
+  const start = normalizeFenText(safeDecodeParam(fen))
   return {
     levelId,
     config: {
       levelRow: levelRow ? { ...levelRow, index: levelId } : null,
       userSide: userSide === 'black' ? 'black' : 'red',
-      ...(initialFen && { initialFen }),
+      ...(start && { start: parsePosition(start) }),
     },
   }
 }

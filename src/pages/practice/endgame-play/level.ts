@@ -3,6 +3,7 @@ import type { AiGame } from '@/components/play/ai-game'
 import { Newest } from '@/core/late'
 import { toast } from '@/kit/dialogs'
 import { endgameAiLevelRow } from '@/rules/ai-level'
+import { parsePosition } from '@/rules/position'
 import { globalLevelNumber, isLevelUnlocked, levelOfGlobalNumber } from '@/rules/endings/endgame-series'
 import { seriesDisplay } from '@/services/practice/endgame-names'
 import { reportEndgamePass, storedPassedForUser, storeEndgameProgress, syncEndgameProgress } from '@/services/practice/endgame-progress'
@@ -36,7 +37,7 @@ export function useEndgameLevel({ ctrl }: Pick<AiGame, 'ctrl'>) {
     const row = table[level - 1]
     place.value = { seriesId, level, row }
     counted = false
-    if (row) ctrl.start({ levelRow: endgameAiLevelRow, userSide: 'red', initialFen: row[0] })
+    if (row) ctrl.start({ levelRow: endgameAiLevelRow, userSide: 'red', start: parsePosition(row[0]) })
     else toast('关卡局面缺失')
     return ''
   }

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { shallowReactive } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
-import { startBoardFen } from '@/rules/fen'
+import { parsePosition, startPosition } from '@/rules/position'
 import type { AiGameState } from '@/services/ai/ai-game'
 import { usePuzzleRules } from './puzzle-rules'
 
@@ -12,8 +12,8 @@ function start(depth: number) {
   const handlers: ((state: AiGameState) => void)[] = []
   const resets: Parameters<AiGame['ctrl']['onBoardReset']>[0][] = []
   const state: AiGameState = {
-    phase: 'playing', userSide: 'red', levelName: 'Orvalo', position: startBoardFen, lastMove: null, moves: [], movesIndex: 0,
-    sideToMove: 'red', thinking: false, thinkingSlow: false, netStalled: false, undoLeft: 9, gameOver: null,
+    phase: 'playing', userSide: 'red', levelName: 'Orvalo', position: startPosition, lastMove: null, moves: [], movesIndex: 0,
+    thinking: false, thinkingSlow: false, netStalled: false, undoLeft: 9, gameOver: null,
   }
   const game = shallowReactive({
     state,
@@ -28,11 +28,11 @@ function start(depth: number) {
     rules, scheduleSettle,
     move(position: string) {
       const moves = [...game.state.moves, 'a0a9']
-      game.state = { ...game.state, position, moves, movesIndex: moves.length, sideToMove: moves.length % 2 ? 'black' : 'red' }
+      game.state = { ...game.state, position: parsePosition(`${position} ${moves.length % 2 ? 'b' : 'w'}`), moves, movesIndex: moves.length }
       for (const handler of handlers) handler(game.state)
     },
     undo() {
-      game.state = { ...game.state, moves: [], movesIndex: 0, sideToMove: 'red' }
+      game.state = { ...game.state, moves: [], movesIndex: 0 }
       for (const reset of resets) reset({ reason: 'undo' })
     },
   }

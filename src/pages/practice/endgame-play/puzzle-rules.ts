@@ -3,9 +3,9 @@ import type { AiGame } from '@/components/play/ai-game'
 import { toast } from '@/kit/dialogs'
 import { nextCheck } from '@/rules/endings/check-chain'
 import { judgePuzzleMove, puzzleModeText, resolvePuzzleMode, userMoveCount } from '@/rules/endings/puzzle'
-import { parseFenBoard } from '@/rules/fen'
-import { isLive, type AiGameState } from '@/services/ai/ai-game'
+import { formatPosition } from '@/rules/position'
 import { aiOpponentName } from '@/services/ai/ai-levels'
+import { isLive, type AiGameState } from '@/services/ai/ai-game'
 import { buildLocalSettleView, type LocalGame, type LocalSettle, type SettlePlayer } from '@/services/play/result/settle-view'
 import { hasChainMateSolution, type EndgameRow } from '../endgame-tables/endgame-table'
 
@@ -48,10 +48,10 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
 
   function judge(state: AiGameState): void {
     // A move that mates has ended the game in the same change: it never comes here.
-    const isUsersMove = isLive(state) && state.movesIndex > 0 && state.sideToMove !== state.userSide
+    const isUsersMove = isLive(state) && state.movesIndex > 0 && state.position.side !== state.userSide
     if (failedAt.value >= 0 || !isUsersMove) return
-    const { userSide, moves, movesIndex, position } = state
-    const verdict = judgePuzzleMove(puzzle.value, { userSide, moves, boardAfter: parseFenBoard(position) })
+    const { moves, movesIndex, position } = state
+    const verdict = judgePuzzleMove(puzzle.value, { moves, after: position })
     if (verdict.kind === 'continue') return
     failedAt.value = movesIndex
     clearHint()
@@ -70,7 +70,7 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
     /** Behind the level's number: what is asked, and how many moves are left for it. */
     titleSuffix: computed(() => modeText.value && `${modeText.value} · 剩 ${movesLeft.value} 着`),
     /** The next move for a level of checks, where an engine might find a quiet one as good; "" when it can't be solved any more. */
-    nextCheck: computed(() => (puzzle.value.mode === 'chainMate' ? nextCheck(`${game.state.position} w`, movesLeft.value) : '')),
+    nextCheck: computed(() => (puzzle.value.mode === 'chainMate' ? nextCheck(formatPosition(game.state.position), movesLeft.value) : '')),
     /** The result of a game that has come to its own end. */
     settleView,
     noticeFallback(): void {

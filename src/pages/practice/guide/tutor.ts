@@ -1,10 +1,9 @@
 import { matchRecordRowVm, playerSideRowVm, type RecordRowVm } from '@/components/records/record-row'
 import { numberOf } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
 import type { GameTree, JudgedTree, Role } from '@/core/protocol/trees'
 import type { Query } from '@/kit/pages'
 import { lessonsByFenRows, type PositionLesson } from '@/network/lessons/position-lessons'
-import { rowsOf } from '@/network/list-page'
+import { allRowsOf } from '@/network/list-page'
 import { normalizeKjCategories, normalizeMistakeFens, type KjCategory, type MistakeFen } from '@/network/practice/tutor-rows'
 import { safeDecodeParam } from '@/utils/page-param'
 import { usePagedList, type PagedList } from '@/utils/paged-list'
@@ -44,23 +43,22 @@ export function createTutor(source: TutorSource) {
       usePagedList(async () => {
         await ensureSocketConnected()
         const reply = await treeService.getUserKjCategories({ type: cateType, infoUid: source.infoUid, role, pid })
-        return { rows: normalizeKjCategories(rowsOf(reply)), finished: true }
+        return { rows: normalizeKjCategories(allRowsOf(reply)), finished: true }
       }),
 
     /** The games that got no farther than an opening. */
     games: (cid: string, role: Role): PagedList<RecordRowVm> =>
       usePagedList(async (page) => {
         await ensureSocketConnected()
-        const games = rowsOf(await treeService.getChessesByCid({ type: cateType, infoUid: source.infoUid, cid, role, page }))
-        const rows = games.map((game) => (source.infoUid > 0 ? playerSideRowVm(game, role === 'r') : matchRecordRowVm(game)))
-        return { rows, finished: rows.length === 0 }
+        const { rows, finished } = await treeService.getChessesByCid({ type: cateType, infoUid: source.infoUid, cid, role, page })
+        return { rows: rows.map((game) => (source.infoUid > 0 ? playerSideRowVm(game, role === 'r') : matchRecordRowVm(game))), finished }
       }),
 
     lessons: (cid: string, role: Role): PagedList<PositionLesson> =>
       usePagedList(async () => {
         await ensureSocketConnected()
         const reply = await treeService.getLessonsByCid({ cid, role: cateType === 'players' ? null : role })
-        return { rows: lessonsByFenRows(rowsOf(reply)), finished: true }
+        return { rows: lessonsByFenRows(allRowsOf(reply)), finished: true }
       }),
 
     /** Mistakes of the middle game, missed mates, or mistakes in endings of a kind. */
@@ -68,9 +66,9 @@ export function createTutor(source: TutorSource) {
       usePagedList(async (page) => {
         if (cateType === 'players') return { rows: [], finished: true }
         await ensureSocketConnected()
-        const reply = await treeService.getUserStatistics({ type: cateType, infoUid: source.infoUid, page, op: 'getFens', l_type, ...(c_type && { c_type }) })
-        const rows = normalizeMistakeFens(succeeded(reply) ? reply.data : [])
-        return { rows, finished: rows.length === 0 }
+        const asked = { type: cateType, infoUid: source.infoUid, page, op: 'getFens', l_type, ...(c_type && { c_type }) } as const
+        const { rows, finished } = await treeService.getMistakes(asked)
+        return { rows: normalizeMistakeFens(rows), finished }
       }),
   }
 }

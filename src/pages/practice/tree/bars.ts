@@ -29,13 +29,13 @@ export function useTreeBars({ tree, source, title, edit, lessons, positions, tur
   const steps = computed((): StepBarItem[] => {
     const { canPrev, activeIndex } = tree.state
     return [
-      { label: '菜单', icon: 'iconicon_xialacaidan', run: () => void (menuOpen.value = true) },
-      { label: '翻转', icon: 'iconshangxiafanzhuan', run: () => void (turned.value = !turned.value) },
-      { label: '上一步', icon: 'iconcaret-left', disabled: !canPrev, run: () => void session.goPrev() },
-      { label: '下一步', icon: 'iconcaret-right', disabled: activeIndex < 0, run: () => session.goNext() },
+      { label: '菜单', icon: 'icon-menu-2', run: () => void (menuOpen.value = true) },
+      { label: '翻转', icon: 'icon-switch-vertical', run: () => void (turned.value = !turned.value) },
+      { label: '上一步', icon: 'icon-caret-left-f', disabled: !canPrev, run: () => void session.goPrev() },
+      { label: '下一步', icon: 'icon-caret-right-f', disabled: activeIndex < 0, run: () => session.goNext() },
       lessons.noun
         ? { label: `查找${lessons.noun}`, icon: 'icon-search', run: lessons.searchHere }
-        : { label: '设置', icon: 'iconshezhi', run: () => void (settingsOpen.value = true) },
+        : { label: '设置', icon: 'icon-settings', run: () => void (settingsOpen.value = true) },
     ]
   })
 
@@ -49,14 +49,14 @@ export function useTreeBars({ tree, source, title, edit, lessons, positions, tur
   }
 
   const menu = computed((): MenuItem[] => [
-    { name: '退出', icon: 'iconstep-backward', run: () => void navigateBackOrHome() },
-    { name: '编辑棋盘', icon: 'iconbianji1', run: () => void edit.open() },
-    { name: '导入局面', icon: 'icondaoru2', run: () => void (edit.collectedOpen = true) },
-    { name: '分享局面', icon: 'iconfenxiang_2', run: share },
-    { name: '收藏局面', icon: 'iconwodeshoucang3', run: () => positions.start({ type: 'fen', fen: tree.position, reverse: turned.value }) },
-    { name: '输入FEN', icon: 'iconbeisu', run: () => void (edit.fenOpen = true) },
-    { name: 'AI分析', icon: 'iconqipu-o', run: analyse },
-    ...(tree.state.loadError ? [{ name: '重试', icon: 'iconshuaxin', run: () => session.reload() }] : []),
+    { name: '退出', icon: 'icon-player-skip-back', run: () => void navigateBackOrHome() },
+    { name: '编辑棋盘', icon: 'icon-edit', run: () => void edit.open() },
+    { name: '导入局面', icon: 'icon-table-import', run: () => void (edit.collectedOpen = true) },
+    { name: '分享局面', icon: 'icon-share-3', run: share },
+    { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: tree.position, reverse: turned.value }) },
+    { name: '输入FEN', icon: 'icon-keyboard', run: () => void (edit.fenOpen = true) },
+    { name: 'AI分析', icon: 'icon-notebook', run: analyse },
+    ...(tree.state.loadError ? [{ name: '重试', icon: 'icon-refresh', run: () => session.reload() }] : []),
   ])
 
   return proxyRefs({

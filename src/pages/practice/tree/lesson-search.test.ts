@@ -19,7 +19,7 @@ vi.mock('@/wiring', () => ({
 
 const unasked = async () => ({ errno: 1, message: '', data: [] })
 const session = new OpeningTreeSession({
-  trees: { getUserTree: unasked, getQpzj: unasked, getChessesByFen: unasked },
+  trees: { getUserTree: unasked, getQpzj: unasked, getChessesByFen: async () => ({ rows: [], finished: true }) },
   engine: { getScore: async () => ({ errno: 1, message: '', data: { score: 0 } }) },
   ensureConnected: async () => {},
 })

@@ -1,9 +1,9 @@
 import { proxyRefs, ref } from 'vue'
 import { openLesson } from '@/components/lesson/lesson-page'
-import { records, type PlainObject } from '@/core/json'
-import { succeeded } from '@/core/protocol/result'
+import type { PlainObject } from '@/core/json'
 import type { LessonTreeQuery } from '@/core/protocol/trees'
 import { lessonsByFenRows, normalizeChapterList, type PositionChapter, type PositionLesson } from '@/network/lessons/position-lessons'
+import { allRowsOf } from '@/network/list-page'
 import type { TreeMoveItem } from '@/services/practice/opening-layer'
 import { isLessonTree, type OpeningTreeSession, type TreeSource } from '@/services/practice/opening-tree-session'
 import { featureFlags } from '@/utils/feature-flags'
@@ -18,8 +18,7 @@ async function search(query: LessonTreeQuery): Promise<readonly PlainObject[]> {
   const known = found.get(key)
   if (known) return known
   await ensureSocketConnected()
-  const reply = await treeService.getQpzj(query)
-  const rows = succeeded(reply) ? records(reply.data) : []
+  const rows = allRowsOf(await treeService.getQpzj(query))
   if (rows.length) found.set(key, rows)
   return rows
 }

@@ -5,6 +5,7 @@ import type { Query } from '@/kit/pages'
 import { subscribeResumed } from '@/network/connection/resumed'
 import { toRole } from '@/network/practice/tutor-rows'
 import type { MovePoints } from '@/rules/move-text'
+import { formatPosition } from '@/rules/position'
 import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
 import { gateOpeningTree } from '@/services/membership/purchase-gate'
 import { OpeningTreeSession, type TreeSource } from '@/services/practice/opening-tree-session'
@@ -37,9 +38,9 @@ export function useOpeningTree() {
   return proxyRefs({
     session,
     state,
-    position: computed(() => (state.value.ready ? state.value.position : '')),
+    position: computed(() => (state.value.ready ? formatPosition(state.value.position) : '')),
     lastMove: computed(() => state.value.lastMove),
-    mover: computed(() => (state.value.ready ? state.value.sideToMove : null)),
+    mover: computed(() => (state.value.ready ? state.value.position.side : null)),
     play: (move: MovePoints) => session.tryUserMove(move),
     onPlayed: () => soundPlayer.playDrop(),
   })

@@ -1,6 +1,7 @@
 import { proxyRefs, ref, type Ref } from 'vue'
 import { useChessEditRecord } from '@/board/chess-edit'
 import { toast } from '@/kit/dialogs'
+import { formatPosition } from '@/rules/position'
 import { queueModal } from '@/utils/modal-queue'
 import type { OpeningTree } from './opening-tree'
 
@@ -33,7 +34,7 @@ export function useRootEdit({ session }: OpeningTree, turned: Ref<boolean>) {
     async open(): Promise<void> {
       const question = { title: '编辑棋盘', content: '编辑棋盘将会失去所有的招法，确认编辑吗？', confirmText: '编辑' }
       if (session.hasMoves() && !(await queueModal(question))) return
-      edit.loadFen(session.getState().position, turned.value)
+      edit.loadFen(formatPosition(session.getState().position), turned.value)
       editing.value = true
     },
     cancel: () => void (editing.value = false),

@@ -1,12 +1,13 @@
 import { describe, expect, it } from 'vitest'
 import type { RefereeEnd, RefereeStart } from '@/core/protocol/engine'
 import type { ResultRecord } from '@/core/protocol/result'
+import { parsePosition, type Position } from '@/rules/position'
 import { AiTable, level, success } from '../testing/ai-table'
 
 const rules = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50, natural_limit_plies: 120 }
 const registered = success({ gid: 'a-1', enforce: true, rules })
-const mateInOne = '4k4/R8/1R7/9/9/9/9/9/9/3K5 w'
-const checking = { initialFen: '4k4/9/9/9/3R5/9/9/9/9/5K3 w', moves: ['d5e5', 'e9d9', 'e5d5', 'd9e9'] }
+const mateInOne = parsePosition('4k4/R8/1R7/9/9/9/9/9/9/3K5 w')
+const checking = { start: parsePosition('4k4/9/9/9/3R5/9/9/9/9/5K3 w'), moves: ['d5e5', 'e9d9', 'e5d5', 'd9e9'] }
 const repeatedCheck = Array.from({ length: 13 }, (_, ply) => checking.moves[ply % 4])
 const over = { result: 2, reason: '判负', chessid: 77, flags: [] }
 
@@ -80,9 +81,9 @@ describe('registration', () => {
 })
 
 describe('an end that the app finds', () => {
-  const play = async (initialFen: string, moves: string[], userSide: 'red' | 'black' = 'red') => {
+  const play = async (start: Position, moves: string[], userSide: 'red' | 'black' = 'red') => {
     const table = new RefereedTable()
-    await table.start({ initialFen, userSide })
+    await table.start({ start, userSide })
     await table.play(...moves.slice(0, -1))
     return { table, last: moves[moves.length - 1] }
   }
@@ -119,7 +120,7 @@ describe('an end that the app finds', () => {
   })
 
   it('is withdrawn when the service lets the game go on', async () => {
-    const { table, last } = await play(checking.initialFen, repeatedCheck)
+    const { table, last } = await play(checking.start, repeatedCheck)
     table.reply = success({ referee: { state: 'play', idx: 13, warn: { message: '请变招' } } })
     await table.user(last)
     await table.engine({ move: 'e9d9', referee: { state: 'play', idx: 13 } })
@@ -143,7 +144,7 @@ describe('an end that the app finds', () => {
   })
 
   it('may come with the engine’s move', async () => {
-    const { table, last } = await play(checking.initialFen, repeatedCheck, 'black')
+    const { table, last } = await play(checking.start, repeatedCheck, 'black')
     await table.engine({ move: last, referee: { state: 'over', idx: 12, over } })
     await table.clock.advance(2000)
     expect(table.state.gameOver).toMatchObject({ reason: '判负', userWin: true, chessid: 77 })

@@ -81,7 +81,7 @@ export class AiTable {
 
   async user(move: string): Promise<boolean> {
     const points = parseMoveCoords(move)
-    const isPlayed = points !== null && this.controller.userMove(points.from, points.to)
+    const isPlayed = points !== null && this.controller.userMove(points)
     await this.clock.advance(0)
     return isPlayed
   }
@@ -97,7 +97,7 @@ export class AiTable {
   /** Both sides in turn, the user first. */
   async play(...moves: string[]): Promise<void> {
     for (const move of moves) {
-      if (this.state.sideToMove === this.state.userSide) await this.user(move)
+      if (this.state.position.side === this.state.userSide) await this.user(move)
       else {
         await this.engine(move)
         await this.clock.advance(2000)
