@@ -22,6 +22,7 @@ export async function startService({ dist = 'dist-test', port = 0, data = ownDat
       PORT: String(port),
       HOST: '127.0.0.1',
       DEV: '1',
+      LIBRARY_GAMES: '600',
       DATA_DIR: data,
       APP_DIST: path.join(root, dist),
     },

@@ -92,7 +92,7 @@ export function readSettings(env: Environment): Settings {
   if (!Number.isInteger(engineWorkers) || engineWorkers < 1) throw new Error(`ENGINE_WORKERS must be a number from 1, not "${env.ENGINE_WORKERS}"`)
   const endingSpace = Number(env.ENDING_SPACE || 4)
   if (!(endingSpace >= 0)) throw new Error(`ENDING_SPACE must be a number of gigabytes, not "${env.ENDING_SPACE}"`)
-  const libraryGames = Number(env.LIBRARY_GAMES || Infinity)
+  const libraryGames = Number(env.LIBRARY_GAMES || 1_000_000)
   if (!(libraryGames >= 1)) throw new Error(`LIBRARY_GAMES must be a number from 1, not "${env.LIBRARY_GAMES}"`)
   const dataDir = path.resolve(env.DATA_DIR || path.join(import.meta.dirname, '.data'))
   return {

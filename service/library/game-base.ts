@@ -91,7 +91,8 @@ export class GameBase {
     const { store, settings } = this.core
     const { trees } = this.parts
     const all = readLines('games')
-    const lines = all.filter((_, index) => index % Math.ceil(all.length / settings.libraryGames) === 0)
+    const apart = Math.ceil(all.length / settings.libraryGames)
+    const lines = all.filter((_, index) => index % apart === 0)
     const { first, kept, planted } = this.growth() ?? store.transaction(() => this.begin(lines.length))
     const faces = this.faces()
     const events = new Map(readBase('events').map((event) => [event.id, event]))
