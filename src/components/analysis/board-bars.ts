@@ -66,7 +66,7 @@ export function useBoardBars(
   return proxyRefs({
     menuOpen,
     menu,
-    steps: computed((): StepBarItem[] => (edit.editing ? Object.values(edit.board.buttons) : steps.value)),
+    steps,
     fenOnScreen,
   })
 }
