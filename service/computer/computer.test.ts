@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { BestMovePush, BestMoveReply, RefereeEnded, RefereeGame } from '@/core/protocol/engine'
 import type { LevelRecord } from '@/core/protocol/ranks'
-import type { SavedChess } from '@/core/protocol/records'
+import type { SavedRecord } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { toStep4List } from '@/rules/game-line'
 import { levelRows } from '../engine/levels'
@@ -97,7 +97,7 @@ it('takes over an end that the app found alone, as far as it is proved', async (
   const save = async (gid: string, moves: string[], result: number) => {
     const steps = toStep4List(moves).map((step, ply) => ` ${step} ${ply + 1} ${ply} ${ply}`)
     const game = { source: 'man_machine', newnotes: '[]', chessid: '', fen: start, computer: 'black', level: 2, reason: '我方认输' }
-    return (await client.request<SavedChess>('ws.wsHandler.saveChess', { ...game, gid, moves: steps.join(''), result })).data.chessid
+    return (await client.request<SavedRecord>('ws.wsHandler.saveChess', { ...game, gid, moves: steps.join(''), result })).data.chessid
   }
   const rank = (gid: string) => client.api('do=chess&op=ai_rank_set', { gid, level_id: '2' })
   const [lost, claimed, foreign] = [await startGame(), await startGame(), await startGame(3, start, 'black', await signedIn(1003))]

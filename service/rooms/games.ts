@@ -1,5 +1,5 @@
 import { errnoForcedRecover, errnoNoRight, errnoRefused } from '@/core/protocol/errno'
-import type { RoomTimeRule, VoteType } from '@/core/protocol/room'
+import { voteTypes, type AskType, type RoomTimeRule, type VoteType } from '@/core/protocol/room'
 import { isSameBoard } from '@/rules/board'
 import { mayPlay } from '@/rules/legality'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
@@ -9,7 +9,7 @@ import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { judgeLastMove } from '../engine/game-judge'
 import { otherChair, type Chair } from './chair'
-import { newGame, turnOf, withMove, withoutLastMoveOf, type AskType, type Game } from './game'
+import { newGame, turnOf, withMove, withoutLastMoveOf, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
 import { moveAction } from './move-action'
 import { chairOf, isFriendly, unready, type Room } from './room'
@@ -118,7 +118,7 @@ export class Games {
 
   vote(uid: number, type: VoteType): void {
     const { room, game, chair } = this.seatOf(uid)
-    if (type === 3) this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}认输` })
+    if (type === voteTypes.resign) this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}认输` })
     else this.ask(room, game, chair, type)
   }
 
@@ -136,10 +136,15 @@ export class Games {
     if (asked?.type !== type || asked.by === chair) throw refuse('请求已失效')
     this.tellAnswer(room, asked, agrees)
     const answered = { ...game, asked: undefined }
-    if (agrees && type === 2) return this.end(room, answered, { result: 3, reason: '双方议和' })
-    const takesBack = agrees && type === 1
-    this.parts.rooms.save({ ...room, game: takesBack ? withoutLastMoveOf(answered, asked.by, this.core.clock.now()) : answered })
-    if (takesBack) this.parts.rooms.tell(room, 'onMsg_undoChess', null)
+    if (!agrees) return this.parts.rooms.save({ ...room, game: answered })
+    const grants: Readonly<Record<AskType, () => void>> = {
+      [voteTypes.takeBack]: () => {
+        this.parts.rooms.save({ ...room, game: withoutLastMoveOf(answered, asked.by, this.core.clock.now()) })
+        this.parts.rooms.tell(room, 'onMsg_undoChess', null)
+      },
+      [voteTypes.draw]: () => this.end(room, answered, { result: 3, reason: '双方议和' }),
+    }
+    grants[asked.type]()
   }
 
   private tellAnswer(room: Room, { type, by }: NonNullable<Game['asked']>, agree: boolean): void {

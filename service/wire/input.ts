@@ -1,4 +1,4 @@
-import { memberOf, type FieldsOf } from '@/core/json'
+import { isKeyOf, memberOf, type FieldsOf } from '@/core/json'
 import type { PageQuery } from '@/core/protocol/page-query'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
@@ -50,6 +50,12 @@ export function oneOf<T extends string | number>(value: unknown, known: readonly
   const found = memberOf(known, value)
   if (found === undefined) throw badRequest()
   return found
+}
+
+/** What a table over a closed set has for the member that was sent. */
+export function entryOf<Table extends object>(table: Table, key: unknown): Table[keyof Table & string] {
+  if (!isKeyOf(table, key)) throw badRequest()
+  return table[key]
 }
 
 /** The same for a set of numbers, which may come as texts. */

@@ -1,8 +1,8 @@
 import { proxyRefs, type Ref } from 'vue'
 import type { EditCheck } from '@/board/chess-edit'
 import { toast } from '@/kit/dialogs'
+import { parsePosition } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { queueModal } from '@/utils/modal-queue'
 import type { Analysis } from './analysis'
 import { useBoardSetup } from './board-setup'
@@ -17,7 +17,7 @@ export function usePositionEdit(
   const setup = useBoardSetup(turned, {
     begin(fen) {
       onNewTree()
-      game.tree.start(fen)
+      game.tree.start(parsePosition(fen))
     },
     take(text, flip): boolean {
       const fen = normalizeFenText(text)
@@ -42,8 +42,5 @@ export function usePositionEdit(
     return true
   }
 
-  return proxyRefs({
-    ...setup,
-    open: () => enter(fenWithSideToMove(game.position, game.state.stepIndex, game.tree.getOffSign())),
-  })
+  return proxyRefs({ ...setup, open: () => enter(game.position) })
 }

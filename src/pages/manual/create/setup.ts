@@ -4,7 +4,7 @@ import { useBoardSetup } from '@/components/tree/board-setup'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { TreeSave } from '@/components/tree/tree-save'
 import { toast } from '@/kit/dialogs'
-import { formatPosition } from '@/rules/position'
+import { formatPosition, parsePosition } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 
@@ -19,7 +19,7 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
     const isKept = save.savedChessid || save.pendingSaveAsChessid
     // What the user has written about a record that was never saved is meant for this one.
     save.setRecord('', isKept ? undefined : save.form)
-    tree.start(fen)
+    tree.start(parsePosition(fen))
   }
 
   const setup = useBoardSetup(turned, {
