@@ -1,8 +1,8 @@
 import { proxyRefs, ref, type Ref } from 'vue'
 import { useChessEditRecord, type EditCheck } from '@/board/chess-edit'
 import { toast } from '@/kit/dialogs'
+import { parsePosition } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { queueModal } from '@/utils/modal-queue'
 import type { Analysis } from './analysis'
 import type { TreeGame } from './move-tree'
@@ -27,7 +27,7 @@ export function usePositionEdit(
     if (!editing.value) return
     leave()
     onNewTree()
-    game.tree.start(fen)
+    game.tree.start(parsePosition(fen))
   }, check)
 
   /** Whether the user went on to the editor. */
@@ -52,7 +52,7 @@ export function usePositionEdit(
     fenOpen,
     collectedOpen,
     board: edit,
-    open: () => enter(fenWithSideToMove(game.position, game.state.stepIndex, game.tree.getOffSign())),
+    open: () => enter(game.position),
     submitFen: (text: string) => take(text, 'fen数据不合法'),
     pickCollected(text: string, reverse: boolean): void {
       collectedOpen.value = false

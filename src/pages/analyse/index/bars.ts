@@ -58,7 +58,7 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
   })
 
   function share(): void {
-    shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: board.fenOnScreen() }) }, { title: `${appDisplayName} · 局面分析` })
+    shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: game.position }) }, { title: `${appDisplayName} · 局面分析` })
   }
 
   return proxyRefs({

@@ -4,7 +4,7 @@ import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { TreeSave } from '@/components/tree/tree-save'
 import { toast } from '@/kit/dialogs'
-import { formatPosition } from '@/rules/position'
+import { formatPosition, parsePosition } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 
@@ -24,7 +24,7 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
     save.setRecord('', isKept ? undefined : save.form)
     turned.value = flip
     editing.value = false
-    tree.start(fen)
+    tree.start(parsePosition(fen))
   }
 
   const edit = useChessEditRecord((fen) => enterRecord(fen, edit.turned))
