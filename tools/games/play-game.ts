@@ -1,8 +1,7 @@
 import { legalMoves } from '@/rules/legality'
-import { naturalLimitPlies } from '@/rules/natural-limit'
 import { formatPosition, startPosition, type Position } from '@/rules/position'
 import { chooseMove } from '../../service/engine/choice'
-import { forbiddenMove, judgeLastMove } from '../../service/engine/game-judge'
+import { GameJudge } from '../../service/engine/game-judge'
 import { positionInGame } from '../../service/engine/game-moves'
 import type { Engine, Lines, Search } from '../../service/engine/search'
 import type { Random } from '../puzzles/random'
@@ -45,6 +44,7 @@ export async function playGame({ pool, pair }: Fixture, { moves: begun, thoughts
   const moves: string[] = []
   const scores: number[] = []
   const best: string[] = []
+  const judge = new GameJudge(startPosition)
   const seen = new Map<string, number>()
   let levelPlies = 0
   const hopeless = [0, 0]
@@ -60,16 +60,14 @@ export async function playGame({ pool, pair }: Fixture, { moves: begun, thoughts
 
     const times = (seen.get(formatPosition(position)) ?? 0) + 1
     seen.set(formatPosition(position), times)
-    if (favourite === '' || times > 1 || (position.quietPlies ?? 0) >= naturalLimitPlies) {
-      const { end: judged } = judgeLastMove({ start: startPosition, moves, userSide: 'red' })
-      if (judged) return end(judged.result, judged.reason)
-    }
+    const { end: judged } = judge.judge(moves)
+    if (judged) return end(judged.result, judged.reason)
     if (times === 3 || moves.length >= longest || (levelPlies >= level.plies && moves.length >= level.earliest)) return end(3, '议和')
     levelPlies = Math.abs(((scores.at(-1) ?? 0) + (scores.at(-2) ?? 0)) / 2) <= level.score ? levelPlies + 1 : 0
     hopeless[side] = score <= -lost[pool] ? (hopeless[side] ?? 0) + 1 : 0
     if ((hopeless[side] ?? 0) >= 2) return end(side === 0 ? 2 : 1, '认输')
 
-    const move = (moves.length < known && begun[moves.length]) || await choose(pair[side], position, times > 1 ? forbiddenMove({ start: startPosition, moves }) : undefined, moves.length, lists, engine, random)
+    const move = (moves.length < known && begun[moves.length]) || await choose(pair[side], position, times > 1 ? judge.withoutLoss(moves) : undefined, moves.length, lists, engine, random)
     best.push(favourite)
     moves.push(move)
   }
@@ -77,13 +75,13 @@ export async function playGame({ pool, pair }: Fixture, { moves: begun, thoughts
 
 /** In haste somebody plays what he liked some plies before the end of his thoughts. */
 async function choose(
-  person: Person | undefined, position: Position, forbidden: string | undefined, ply: number, lists: readonly Lines[], engine: Engine, random: Random,
+  person: Person | undefined, position: Position, only: readonly string[] | undefined, ply: number, lists: readonly Lines[], engine: Engine, random: Random,
 ): Promise<string> {
   const haste = (person?.haste ?? 0) + (ply < variedPlies ? 1 : 0)
   const hasty = lists[Math.max(0, lists.length - 1 - random.below(haste + 1))]?.[0]?.moves[0]
-  if (hasty && hasty !== forbidden && !person?.strength) return hasty
+  if (hasty && (only?.includes(hasty) ?? true) && !person?.strength) return hasty
   const choice = await chooseMove({
-    position, strength: person?.strength ?? { multiPv: 1, nodes: patience }, ply, ...(forbidden && { only: legalMoves(position).filter((move) => move !== forbidden) }),
+    position, strength: person?.strength ?? { multiPv: 1, nodes: patience }, ply, only,
     random: (bytes) => Uint8Array.from({ length: bytes }, () => random.below(256)),
     // Clearing the engine's memory would take longer than the search.
     search: (search: Search) => engine.search({ ...search, fresh: false }),
