@@ -1,4 +1,5 @@
-import { forumItems, type ForumTag, type NewWords, type PostCommentRow, type PostReplyRow, type PostRow, type PostsQuery } from '@/core/protocol/forum'
+import type { NewWords } from '@/core/protocol/comments'
+import { forumItems, type ForumTag, type PostCommentRow, type PostReplyRow, type PostRow, type PostsQuery } from '@/core/protocol/forum'
 import type { Comment, CommentDraft, Place } from '../comments/comments'
 import { wholeAddress } from '../core/addresses'
 import { badRequest } from '../core/refusal'

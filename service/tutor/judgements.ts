@@ -21,6 +21,9 @@ interface Parts {
   trees: GameTrees
 }
 
+/** So many tell how a player of the library plays. */
+const scoredGames = 40
+
 /** In the middle game, a mate that was missed, in the ending. */
 export type MistakeKind = 'm' | 'j_s' | 'c'
 
@@ -44,7 +47,7 @@ export class Judgements {
     }
   }
 
-  private add(player: string, side: Side, { id: chess = 0 }: ChessRecord, { report, mistakes, fens }: ReturnType<typeof reportOf>): void {
+  private add(player: string, side: Side, { id: chess = 0 }: ChessRecord, { report, mistakes, positions }: ReturnType<typeof reportOf>): void {
     const colour = colours[side]
     const { kaiju = null, zhongju, canju, losekill, haszhongju, hascanju } = report[colour]
     const { store } = this.core
@@ -57,17 +60,17 @@ export class Judgements {
       if ((type % 2 === 1) !== (side === 1)) continue
       const isEnding = report.canIndex > 0 && ply + 1 >= report.canIndex
       const kind = type <= 2 ? 'j_s' : isEnding ? 'c' : kaiju === null || ply >= openingPlies ? 'm' : null
-      const ending = kind === 'c' ? endingKind(fens[ply] ?? '', colour) : ''
+      const ending = kind === 'c' ? endingKind(positions[ply]!.board, colour) : ''
       if (kind) store.write('insert into mistake (player, kind, ending, chess, ply) values (?, ?, ?, ?, ?)', player, kind, ending, chess, ply)
     }
   }
 
-  /** Games that were kept with all their scores are judged when somebody first asks about their player. */
+  /** Of the games that were kept with all their scores the last ones are judged when somebody first asks about their player. */
   judgeScored(player: string): void {
     const missing = this.core.store.rows(
-      `select side, chess from tree_game as game where owner = ? and scored = 1
-       and not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
-      player,
+      `select side, chess from (select * from tree_game where owner = ? and scored = 1 order by chess desc limit ?) as game
+       where not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
+      player, scoredGames,
     )
     for (const { side, chess } of missing) {
       const record = this.parts.records.get(Number(chess))
@@ -129,8 +132,8 @@ export class Judgements {
   }
 }
 
-function reportOf({ fen: start, line }: ChessRecord, looks: readonly (Look | null)[]): ReturnType<typeof reportGame> {
-  return reportGame({ start, moves: line.match(/.{4}/g) ?? [], looks })
+function reportOf({ fen, line }: ChessRecord, looks: readonly (Look | null)[]): ReturnType<typeof reportGame> {
+  return reportGame({ start: parsePosition(fen), moves: line.match(/.{4}/g) ?? [], looks })
 }
 
 function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessRecord, ply: number): MistakePosition {

@@ -36,7 +36,7 @@ export interface SaveChessBody {
   attempt?: string
 }
 
-export interface SavedChess {
+export interface SavedRecord {
   chessid: number
 }
 
