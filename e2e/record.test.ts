@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import type { RecordRow, SavedChess } from '../src/core/protocol/records'
+import type { RecordRow, SavedRecord } from '../src/core/protocol/records'
 import { startBoardFen } from '../src/rules/fen'
 import { askDev, openApp, serviceAddress } from './app'
 import { move, top } from './board'
@@ -37,7 +37,7 @@ async function madeBy(uid: number): Promise<string[]> {
 }
 
 it('keeps what is added to a record, in it when it is one’s own and else in a copy', async () => {
-  const { chessid: id } = await ask<SavedChess>(1002, 'ws.wsHandler.saveChess', { ...tree, chessid: '', source: 'create' })
+  const { chessid: id } = await ask<SavedRecord>(1002, 'ws.wsHandler.saveChess', { ...tree, chessid: '', source: 'create' })
   await ask(1002, 'ws.wsHandler.editChess', { chessid: id, title: '中炮布局', redname: '甲', blackname: '', result: '1' })
   const own = await openAs(1002, `/pages/manual/detail?chessid=${id}`)
   await own.step('中炮布局(0/3)')

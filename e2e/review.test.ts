@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { SavedChess } from '@/core/protocol/records'
+import type { SavedRecord } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { Client } from '../service/testing/client'
 import { askDev, openApp, type OpenApp } from './app'
@@ -81,7 +81,7 @@ it('grades the main line of a record with a variation, with one thing on the boa
   await client.enterAs(1003)
   // The same game, and the advisor's move that would have kept the chariot.
   const moves = ' 8988 1 0 0 8081 2 1 1 8838 3 2 2 8131 4 3 3 3831 5 4 4 3041 6 3 3'
-  const { data } = await client.request<SavedChess>('ws.wsHandler.saveChess', {
+  const { data } = await client.request<SavedRecord>('ws.wsHandler.saveChess', {
     moves, fen: `${startBoardFen} w`, newnotes: '[]', source: 'create', chessid: '', attempt: 'review',
   })
   client.close()

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { SavedChess } from '@/core/protocol/records'
+import type { SavedRecord } from '@/core/protocol/records'
 import { Client } from '../service/testing/client'
 import { askDev, openApp, serviceAddress, type OpenApp } from './app'
 
@@ -27,7 +27,7 @@ it('finds in a reviewed game what cost it, and lets that very move be played bet
   const client = new Client(address)
   await client.enterAs(1002)
   // Red's chariot leaves the other one alone, which it could have taken.
-  const { data } = await client.request<SavedChess>('ws.wsHandler.saveChess', {
+  const { data } = await client.request<SavedRecord>('ws.wsHandler.saveChess', {
     fen: '3k1a3/4a4/4b4/9/r7R/9/9/4B4/4A4/4KA3 w', moves: ' 8485 1 0 0 0414 2 1 1 4765 3 2 2',
     newnotes: '[]', source: 'man_machine', chessid: '', computer: 'black', level: 3, result: 2, reason: '认输',
   })

@@ -12,7 +12,7 @@ import type { EndingTables } from '../endings/ending-tables'
 import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluation, type Evaluations } from '../engine/evaluations'
-import { forbiddenMove } from '../engine/game-judge'
+import { GameJudge } from '../engine/game-judge'
 import { positionInGame } from '../engine/game-moves'
 import { allowedLevel, levelRows, strengthFor } from '../engine/levels'
 import { endWord } from '../engine/position'
@@ -159,13 +159,12 @@ export class Analyses {
     const isSteady = level === null || endings.knows(position)
     const strength = strengthFor(isSteady ? '17' : levelRows[allowedLevel(level, isMember)]!.level, isMember)
     const limit = Math.min(strength.movetime ?? longestMove, movetime || longestMove)
-    const forbidden = game && forbiddenMove(game)
-    const allowed = forbidden ? (only ?? legalMoves(position)).filter((move) => move !== forbidden) : only
+    const allowed = game ? new GameJudge(game.start).withoutLoss(game.moves, only) : only
     const ending = endings.find(position)?.find(({ move }) => !allowed?.length || allowed.includes(move))
     if (ending) return resultOf({ lines: [endingLine(ending)] })
     const choice = await chooseMove({
       position: game ? positionInGame(game.start, game.moves) : position,
-      strength: { ...strength, movetime: limit }, ply, only: allowed?.length ? allowed : only, random: this.core.random,
+      strength: { ...strength, movetime: limit }, ply, only: allowed, random: this.core.random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: uid, signal: control.signal }),
     })
     return choice && resultOf({ lines: [choice] })

@@ -1,4 +1,4 @@
-import { longestClubName, longestClubNotice, type ClubStatus, type ClubTexts } from '@/core/protocol/clubs'
+import { clubStatuses, longestClubName, longestClubNotice, type ClubStatus, type ClubTexts, type GivenStatus } from '@/core/protocol/clubs'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
 import { checkWords } from '../common/moderation'
@@ -94,7 +94,7 @@ export class Clubs {
   }
 
   isManager(uid: number, number: number): boolean {
-    return (this.statusOf(uid, number) ?? 0) > 1
+    return (this.statusOf(uid, number) ?? 0) > clubStatuses.member
   }
 
   /** Refuses everybody else. */
@@ -126,14 +126,14 @@ export class Clubs {
 
   create(uid: number, texts: ClubTexts, facts: ClubFacts = {}): Club {
     const checked = checkTexts(texts)
-    if (this.memberships.count({ uid, status: 3 }) >= mostLed) throw refuse(`每人最多创建 ${mostLed} 个棋社`)
+    if (this.memberships.count({ uid, status: clubStatuses.leader }) >= mostLed) throw refuse(`每人最多创建 ${mostLed} 个棋社`)
     const { province, city } = this.accounts.get(uid)
     const club: Club = {
       numbers: facts.numbers ?? this.freeNumber(), owner: uid, official: 0, province, city, members: 1, tables: firstTables,
       unused_until: seconds(this.core.clock) + daysToBegin * day, ...facts, ...checked,
     }
     this.clubs.put(club)
-    this.setStatus(club.numbers, uid, 3)
+    this.setStatus(club.numbers, uid, clubStatuses.leader)
     this.waitForUnused()
     return club
   }
@@ -146,9 +146,9 @@ export class Clubs {
   join(uid: number, number: number): boolean {
     this.need(number)
     const status = this.statusOf(uid, number)
-    if (status === -1) throw refuse('您已被该棋社拉黑，无法加入', errnoNoRight)
+    if (status === clubStatuses.keptOut) throw refuse('您已被该棋社拉黑，无法加入', errnoNoRight)
     if (status !== undefined) return false
-    this.setStatus(number, uid, 1)
+    this.setStatus(number, uid, clubStatuses.member)
     this.noteUse(number)
     return true
   }
@@ -157,7 +157,7 @@ export class Clubs {
   leave(uid: number, number: number): void {
     const membership = this.memberships.get({ club: number, uid })
     if (!membership || membership.gone) throw refuse('您不在该棋社中')
-    if (membership.status === -1) this.memberships.put({ ...membership, gone: 1 })
+    if (membership.status === clubStatuses.keptOut) this.memberships.put({ ...membership, gone: 1 })
     else this.remove(membership)
   }
 
@@ -165,15 +165,15 @@ export class Clubs {
     for (const membership of this.memberships.find({ uid })) this.remove(membership)
   }
 
-  changeStatus(uid: number, number: number, target: number, status: -1 | 1 | 2): void {
+  changeStatus(uid: number, number: number, target: number, status: GivenStatus): void {
     const { owner } = this.needManager(uid, number)
     const membership = this.memberships.get({ club: number, uid: target })
     if (!membership) throw refuse('对方不在该棋社中')
     if (target === owner || target === uid) throw refuse(target === uid ? '不能修改自己的身份' : '不能修改社长的身份', errnoNoRight)
     if (!membership.gone) this.setStatus(number, target, status)
     // He is free to come back.
-    else if (status === 1) this.remove(membership)
-    else if (status === 2) throw refuse('对方已退出该棋社')
+    else if (status === clubStatuses.member) this.remove(membership)
+    else if (status === clubStatuses.manager) throw refuse('对方已退出该棋社')
   }
 
   /** Somebody has opened a table or joined: it stays. */
@@ -192,7 +192,7 @@ export class Clubs {
 
   private remove({ club, uid, status }: Membership): void {
     this.memberships.remove({ club, uid })
-    if (status === 3) this.appointHeir(club)
+    if (status === clubStatuses.leader) this.appointHeir(club)
     this.count(club)
   }
 
@@ -201,7 +201,7 @@ export class Clubs {
     const heir = this.core.store.row('select uid from club_member where club = ? and status > 0 order by status desc, at, uid limit 1', number)
     if (!club || !heir) return
     this.clubs.put({ ...club, owner: Number(heir.uid) })
-    this.setStatus(number, Number(heir.uid), 3)
+    this.setStatus(number, Number(heir.uid), clubStatuses.leader)
   }
 
   private count(number: number): void {

@@ -1,7 +1,7 @@
-import type { ClubCard, ClubMemberRow, ClubQuery, ClubRow, ClubsQuery, ClubTexts } from '@/core/protocol/clubs'
+import { clubStatuses, type ClubCard, type ClubChange, type ClubMemberRow, type ClubQuery, type ClubRow, type ClubsQuery, type ClubTexts } from '@/core/protocol/clubs'
 import type { Operations, Service } from '../service'
 import { badRequest } from '../core/refusal'
-import { list, needed, oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
+import { codeOf, entryOf, list, needed, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { say, socketOps, type Call } from '../wire/registry'
 import { clubRow } from './club-row'
 import type { Club, ClubView } from './clubs'
@@ -10,9 +10,12 @@ const psize = 10
 const membersAtOnce = 20
 
 function viewOf(uid: number, { op, province }: Asked<ClubsQuery>): ClubView {
-  const kind = oneOf(op, ['my', 'hot', 'location'])
-  if (kind === 'location') return { of: 'province', province: needed(province, 40) }
-  return kind === 'my' ? { of: 'member', uid } : { of: 'all' }
+  const views: Readonly<Record<ClubsQuery['op'], () => ClubView>> = {
+    my: () => ({ of: 'member', uid }),
+    hot: () => ({ of: 'all' }),
+    location: () => ({ of: 'province', province: needed(province, 40) }),
+  }
+  return entryOf(views, op)()
 }
 
 const textsOf = ({ name, notice }: Asked<ClubTexts>) => ({ name: text(name, 200), notice: text(notice, 2000) })
@@ -48,11 +51,13 @@ export function clubOperations({ accounts, clubs, clubTables, members }: Service
         who: 'any',
         run(call, body) {
           const club = clubs.need(readId(body.numbers))
-          const op = oneOf(body.op, ['init', 'getTables', 'getTableStatus', 'getMembers'])
-          if (op === 'init') return card(club, call.uid)
-          if (op === 'getMembers') return people(call, club.numbers, body)
-          if (op === 'getTables') return clubTables.page(call.uid, club.numbers, page(body, psize))
-          return clubTables.rows(call.uid, club.numbers, list(body.tableIndexs).map((place) => whole(place, { max: club.tables - 1 })))
+          const answers = {
+            init: () => card(club, call.uid),
+            getTables: () => clubTables.page(call.uid, club.numbers, page(body, psize)),
+            getTableStatus: () => clubTables.rows(call.uid, club.numbers, list(body.tableIndexs).map((place) => whole(place, { max: club.tables - 1 }))),
+            getMembers: () => people(call, club.numbers, body),
+          } satisfies Record<ClubQuery['op'], () => unknown>
+          return entryOf(answers, body.op)()
         },
       },
       'game.gameHandler.createAssociation': {
@@ -78,19 +83,22 @@ export function clubOperations({ accounts, clubs, clubTables, members }: Service
         who: 'user',
         run({ uid }, body) {
           const number = readId(body.numbers)
-          const op = oneOf(body.op, ['edit', 'updateUser', 'updateTable'])
-          if (op === 'edit') clubs.edit(uid, number, textsOf(body))
-          else if (op === 'updateUser') {
-            const target = readId(body.kickUid)
-            const status = ([-1, 1, 2] as const).find((known) => known === whole(body.status, { min: -1 }))
-            if (!status) throw badRequest()
-            clubs.changeStatus(uid, number, target, status)
-            if (status === -1) clubTables.clearSeat(target, number)
-          } else {
-            const place = whole(body.tableIndex)
-            if (body.password !== undefined) clubTables.lock(uid, number, place, passwordOf(body.password))
-            else clubTables.describe(uid, number, place, text(body.info, 1000))
+          const changes: Readonly<Record<ClubChange['op'], () => void>> = {
+            edit: () => clubs.edit(uid, number, textsOf(body)),
+            updateUser() {
+              const target = readId(body.kickUid)
+              const status = codeOf(body.status, clubStatuses)
+              if (status === clubStatuses.leader) throw badRequest()
+              clubs.changeStatus(uid, number, target, status)
+              if (status === clubStatuses.keptOut) clubTables.clearSeat(target, number)
+            },
+            updateTable() {
+              const place = whole(body.tableIndex)
+              if (body.password !== undefined) clubTables.lock(uid, number, place, passwordOf(body.password))
+              else clubTables.describe(uid, number, place, text(body.info, 1000))
+            },
           }
+          entryOf(changes, body.op)()
           return null
         },
       },

@@ -2,6 +2,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { errnoListEnd, errnoNoRight, errnoPermanentOnly, errnoTeacherLessonsEnd, errnoTeacherListEnd } from '@/core/protocol/errno'
 import type { ChapterRow, LessonInit, LessonRow, MyLessonsInit, MySeriesRow, SectionContent, SeriesRow, WatchedDay } from '@/core/protocol/lessons'
+import { originOfRoom } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { collectionOperations } from '../records/collection-ops'
 import { recordOperations } from '../records/ops'
@@ -175,7 +176,7 @@ it('leads from a position, an opening and a finished game to the sections that s
   expect((await tree({ op: 'getLessonsByFen', lid: 0, fen: image })).data).toMatchObject([{ id: paid }])
   expect((await tree({ op: 'getMoves', fen: image })).data).toMatchObject([{ move: 'b0c2', nums: 1 }])
 
-  const game = { red_uid: uid, origin: 3, result: 1, title: '', redname: '', blackname: '', fen: `${startBoardFen} w`, reason: '' }
+  const game = { red_uid: uid, origin: originOfRoom.HYDZ, result: 1, title: '', redname: '', blackname: '', fen: `${startBoardFen} w`, reason: '' }
   const end = async (moves: string[]) => (await ask(uid, 'game.gameHandler.getGameEndInfo', { chessid: records.add({ ...game, moves }) })).data
   expect(await end(['h2e2', 'h7e7', 'a0a1'])).toMatchObject({ lessonInfo: { lessonInfo: [{ id: paid, sid: film }], nameTotal: '顺炮局' } })
   expect(await end(['b2e2', 'b7e7', 'i0i1'])).toMatchObject({ lessonInfo: { lessonInfo: [{ id: paid }] } })

@@ -1,10 +1,9 @@
 import { playerClasses, type EventsQuery, type GameSearch, type LibraryGame } from '@/core/protocol/library'
 import type { Operations, Service } from '../service'
-import { oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
+import { entryOf, oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
 const longestWords = 80
-const eventOps: readonly EventsQuery['op'][] = ['init', 'newEventList', 'getList', 'getGroup', 'getRound', 'getEventPlayerList', 'getEventChessList']
 
 export function libraryOperations({ aiPlayers, events, gameSearch, players }: Service): Operations {
   const words = (value: unknown): string => text(value, longestWords)
@@ -44,22 +43,16 @@ export function libraryOperations({ aiPlayers, events, gameSearch, players }: Se
         who: 'any',
         run({ uid }, body) {
           const rows = page(body, 20)
-          switch (oneOf(body.op, eventOps)) {
-            case 'init':
-              return events.totals()
-            case 'newEventList':
-              return events.newest(rows)
-            case 'getList':
-              return events.inFolder(whole(body.pid, { or: 0 }), rows)
-            case 'getGroup':
-              return events.groups(readId(body.pid), rows)
-            case 'getRound':
-              return events.rounds(readId(body.pid), words(body.group), rows)
-            case 'getEventPlayerList':
-              return players.ofEvent(readId(body.eventId), uid, rows)
-            case 'getEventChessList':
-              return gameSearch.page({ eventId: readId(body.eventId) }, rows)
-          }
+          const answers = {
+            init: () => events.totals(),
+            newEventList: () => events.newest(rows),
+            getList: () => events.inFolder(whole(body.pid, { or: 0 }), rows),
+            getGroup: () => events.groups(readId(body.pid), rows),
+            getRound: () => events.rounds(readId(body.pid), words(body.group), rows),
+            getEventPlayerList: () => players.ofEvent(readId(body.eventId), uid, rows),
+            getEventChessList: () => gameSearch.page({ eventId: readId(body.eventId) }, rows),
+          } satisfies Record<EventsQuery['op'], () => unknown>
+          return entryOf(answers, body.op)()
         },
       },
       'tree.treeHandler.getAIplayerList': { who: 'any', run: (_call, body) => aiPlayers.page(words(body.keyword), page(body, 30)) },

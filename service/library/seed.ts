@@ -1,7 +1,7 @@
+import { originOfRoom } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { dayStart, seconds } from '../core/clock'
-import { originOfRoom } from '../records/chess-record'
 import type { Service } from '../service'
 import { readDemoGames } from './base-files'
 

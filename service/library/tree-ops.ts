@@ -5,32 +5,32 @@ import { clubRow } from '../clubs/club-row'
 import { badRequest } from '../core/refusal'
 import { recordRow } from '../records/record-view'
 import type { Operations, Service } from '../service'
-import { libraryPlayer, userPlayer, type Pool, type Tree } from '../trees/game-trees'
+import { libraryPlayer, userPlayer, type Tree } from '../trees/game-trees'
 import { openingCategories, wdlOf } from '../trees/opening-categories'
 import { openingAt, openings } from '../trees/openings'
-import { oneOf, page, uid as readId, whole, type Asked } from '../wire/input'
+import { entryOf, oneOf, page, uid as readId, whole, type Asked } from '../wire/input'
 import { socketOps } from '../wire/registry'
-
-const shared: Readonly<Partial<Record<GameTree, Pool>>> = { players: 'masters', all_s: 'amateurs', all_AI: 'computer' }
-const types: readonly GameTree[] = ['players', 'all_s', 'all_AI', 'user_s', 'user_AI', 'player']
 
 const roleOf = ({ role }: Asked<TreeQuery>): Role => oneOf(role, ['r', 'b'])
 
 export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, lessonPositions, members, playedGames, players }: Service): Operations {
   /** Null for games that their player keeps to himself. */
   function treeOf(uid: number, body: Asked<TreeQuery>): Tree | null {
-    const type = oneOf(body.type, types)
-    if (type !== 'user_s') gameBase.open()
-    const pool = shared[type]
-    if (pool) return { pool }
+    if (body.type !== 'user_s') gameBase.open()
     const id = whole(body.infoUid, { or: 0 })
-    const side = roleOf(body) === 'r' ? 1 : 2
-    if (type === 'player') return { player: libraryPlayer(players.need(id, uid).id), side }
-    if (type === 'user_AI') {
-      if (!bots.levelOf(id)) throw badRequest()
-      return { player: userPlayer(id), side }
+    const played = (player: string): Tree => ({ player, side: roleOf(body) === 'r' ? 1 : 2 })
+    const trees: Readonly<Record<GameTree, () => Tree | null>> = {
+      players: () => ({ pool: 'masters' }),
+      all_s: () => ({ pool: 'amateurs' }),
+      all_AI: () => ({ pool: 'computer' }),
+      player: () => played(libraryPlayer(players.need(id, uid).id)),
+      user_s: () => (!id || members.shows(id, uid, 'show_chess') ? played(userPlayer(id || uid)) : null),
+      user_AI() {
+        if (!bots.levelOf(id)) throw badRequest()
+        return played(userPlayer(id))
+      },
     }
-    return !id || members.shows(id, uid, 'show_chess') ? { player: userPlayer(id || uid), side } : null
+    return entryOf(trees, body.type)()
   }
 
   /** For what others don't see, however open a user is. */

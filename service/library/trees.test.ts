@@ -1,7 +1,7 @@
+import { originOfRoom } from '@/core/protocol/records'
 import { expect, it, onTestFinished } from 'vitest'
 import type { OpeningCategory, TreeGame, TreeMove } from '@/core/protocol/trees'
 import { startBoardFen } from '@/rules/fen'
-import { originOfRoom } from '../records/chess-record'
 import { LocalService } from '../testing/local-service'
 
 const fen = `${startBoardFen} w`

@@ -1,14 +1,6 @@
-import type { BySide, GameReport, RoomType } from '@/core/protocol/room'
+import type { RecordOrigin } from '@/core/protocol/records'
+import type { BySide, GameReport } from '@/core/protocol/room'
 import type { NodeNote } from '@/rules/tree/build-tree'
-
-/** Where a record comes from, as the app's rows tell it. */
-export const originComputer = 6
-export const originLibrary = 9
-/** The lines of a course. */
-export const originLesson = 10
-/** The records that users make, by what they say to save them. */
-export const originOfSource = { create: 0, chess: 5, analyse: 7, practice: 8 } as const
-export const originOfRoom = { QLCP: 1, AI: 2, HYDZ: 3, QS: 4 } as const satisfies Record<RoomType, number>
 
 /** A kept game. */
 export interface ChessRecord {
@@ -18,7 +10,7 @@ export interface ChessRecord {
   /** The players, as far as they are users. */
   red_uid?: number
   black_uid?: number
-  origin: number
+  origin: RecordOrigin
   /** 1 red won, 2 black won, 3 draw, 4 none. */
   result: number
   at: number

@@ -1,12 +1,12 @@
 import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
 } from '@/core/protocol/collections'
+import { folderTypes, type FolderType } from '@/core/protocol/collections'
 import { commentedTypes } from '@/core/protocol/comments'
 import type { CollectedLesson, TeacherRow } from '@/core/protocol/lessons'
 import type { RecordRow } from '@/core/protocol/records'
-import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Asked } from '../wire/input'
+import { codeOf, entryOf, ids, list, needed, oneOf, page, text, truth, uid as readUid, whole, type Asked } from '../wire/input'
 import { socketOps, type Call } from '../wire/registry'
 import type { ChessRecord } from './chess-record'
 import { freeItems, type Collected, type CollectKind, type PositionFilter } from './collections'
@@ -18,7 +18,7 @@ const longestName = 20
 const longestRemark = 64
 const longestWords = 80
 
-const kindOf = ({ ctype }: Asked<FolderRequest>): CollectKind => (whole(ctype, { min: 1, max: 2, or: 1 }) === 2 ? 'fen' : 'chess')
+const kinds: Readonly<Record<FolderType, CollectKind>> = { [folderTypes.chess]: 'chess', [folderTypes.fen]: 'fen' }
 
 function filterOf({ tagid, keyword, catid }: Asked<CollectsQuery>): PositionFilter {
   if (whole(tagid, { or: 0 })) return { tag: whole(tagid) }
@@ -78,10 +78,16 @@ export function collectionOperations(service: Service): Operations {
 
   function collected(call: Call, body: Asked<CollectsQuery>): RecordRow[] | CollectedPosition[] | CollectedLesson[] | TeacherRow[] {
     const { uid } = call
-    const type = oneOf(body.type, ['chess', 'fen', 'lesson', 'teacher'])
-    if (type === 'lesson') return collections.favourites(uid, type, page(body, 20)).map((id) => collectedLesson(id, call))
-    if (type === 'teacher') return collections.favourites(uid, type, page(body, 20)).map((id) => teacherView.row(lessons.needTeacher(id), call))
-    if (type === 'fen') return collections.positions(uid, filterOf(body), page(body, 12)).map(positionRow)
+    const lists = {
+      chess: () => collectedRecords(uid, body),
+      fen: () => collections.positions(uid, filterOf(body), page(body, 12)).map(positionRow),
+      lesson: () => collections.favourites(uid, 'lesson', page(body, 20)).map((id) => collectedLesson(id, call)),
+      teacher: () => collections.favourites(uid, 'teacher', page(body, 20)).map((id) => teacherView.row(lessons.needTeacher(id), call)),
+    } satisfies Record<CollectsQuery['type'], () => unknown>
+    return entryOf(lists, body.type)()
+  }
+
+  function collectedRecords(uid: number, body: Asked<CollectsQuery>): RecordRow[] {
     const filter = { words: text(body.title, longestWords), ...(body.catid !== undefined && { folder: whole(body.catid) }) }
     return collections.records(uid, filter, page(body, 20)).flatMap((id) => {
       const record = records.get(id)
@@ -95,35 +101,31 @@ export function collectionOperations(service: Service): Operations {
   }
 
   function dealFolders(uid: number, body: Asked<FolderRequest>): CollectFolder[] | CollectQuota | null {
-    const kind = kindOf(body)
-    switch (oneOf(body.type, ['getList', 'add', 'update', 'delete', 'sort', 'quota'])) {
-      case 'getList':
-        return folders.list(uid, kind)
-      case 'quota':
-        return quota(uid)
-      case 'add':
-        folders.add(uid, kind, needed(body.name, longestName))
-        return null
-      case 'update':
-        folders.rename(uid, readUid(body.id), needed(body.name, longestName))
-        return null
-      case 'delete':
-        folders.remove(uid, readUid(body.id))
-        return null
-      case 'sort':
+    const kind = kinds[codeOf(body.ctype, folderTypes, folderTypes.chess)]
+    const answers: Readonly<Record<FolderRequest['type'], () => CollectFolder[] | CollectQuota | void>> = {
+      getList: () => folders.list(uid, kind),
+      quota: () => quota(uid),
+      add: () => folders.add(uid, kind, needed(body.name, longestName)),
+      update: () => folders.rename(uid, readUid(body.id), needed(body.name, longestName)),
+      delete: () => folders.remove(uid, readUid(body.id)),
+      sort() {
         folders.sort(uid, kind, ids(body.ids))
         return folders.list(uid, kind)
+      },
     }
+    return entryOf(answers, body.type)() ?? null
   }
 
   function dealTags(uid: number, body: Asked<TagRequest>): PositionTag[] | null {
-    const type = oneOf(body.type, ['getList', 'add', 'update', 'delete', 'bind', 'unbind'])
-    if (type === 'getList') return positionTags.list(uid)
-    if (type === 'add') positionTags.add(uid, needed(body.name, longestName))
-    else if (type === 'update') positionTags.rename(uid, readUid(body.id), needed(body.name, longestName))
-    else if (type === 'delete') positionTags.remove(uid, readUid(body.id))
-    else positionTags[type](uid, ids(body.fenids), ids(body.tagids))
-    return null
+    const answers: Readonly<Record<TagRequest['type'], () => PositionTag[] | void>> = {
+      getList: () => positionTags.list(uid),
+      add: () => positionTags.add(uid, needed(body.name, longestName)),
+      update: () => positionTags.rename(uid, readUid(body.id), needed(body.name, longestName)),
+      delete: () => positionTags.remove(uid, readUid(body.id)),
+      bind: () => positionTags.bind(uid, ids(body.fenids), ids(body.tagids)),
+      unbind: () => positionTags.unbind(uid, ids(body.fenids), ids(body.tagids)),
+    }
+    return entryOf(answers, body.type)() ?? null
   }
 
   return {
@@ -133,13 +135,15 @@ export function collectionOperations(service: Service): Operations {
         who: 'user',
         mostAnHour: 3000,
         run({ uid }, body) {
-          if (body.type === 'chess') changeRecords(uid, body)
-          else if (body.type === 'fen') changePositions(uid, body)
-          else if (body.type === 'lesson') return { result: collections.toggle(uid, body.type, lessons.need(readUid(body.id)).id) ? 1 : 0 }
-          else if (body.type === 'teacher') return { result: collections.toggle(uid, body.type, lessons.needTeacher(readUid(body.id)).id) ? 1 : 0 }
-          else if (body.type === 'player') return { result: players.toggleFollow(readUid(body.id), uid) ? 1 : 0 }
-          else throw badRequest()
-          return null
+          const changes: Readonly<Record<CollectsChange['type'], () => boolean | void>> = {
+            chess: () => changeRecords(uid, body),
+            fen: () => changePositions(uid, body),
+            lesson: () => collections.toggle(uid, 'lesson', lessons.need(readUid(body.id)).id),
+            teacher: () => collections.toggle(uid, 'teacher', lessons.needTeacher(readUid(body.id)).id),
+            player: () => players.toggleFollow(readUid(body.id), uid),
+          }
+          const isNow = entryOf(changes, body.type)()
+          return typeof isNow === 'boolean' ? { result: isNow ? 1 : 0 } : null
         },
       },
       'ws.wsHandler.dealCat': { who: 'user', mostAnHour: 3000, run: ({ uid }, body) => dealFolders(uid, body) },

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
 import { errnoCollectLimit } from '@/core/protocol/errno'
-import type { RecordRow, SavedChess } from '@/core/protocol/records'
+import type { RecordRow, SavedRecord } from '@/core/protocol/records'
 import { formatFenBoard, parseFenBoard, startBoardFen } from '@/rules/fen'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
@@ -93,7 +93,7 @@ it('says what to do when a collection is full, and files nothing of a batch that
 it('collects the records that one may read', async () => {
   const save = async (title: string) => {
     const body = { moves: ' 7747 1 0 0', fen: `${startBoardFen} w`, newnotes: '[]', source: 'create', chessid: '' }
-    const { data: { chessid } } = await ask<SavedChess>('saveChess', body, other)
+    const { data: { chessid } } = await ask<SavedRecord>('saveChess', body, other)
     await ask('editChess', { chessid, title, redname: '', blackname: '', result: '4' }, other)
     return chessid
   }

@@ -1,5 +1,5 @@
-import { parseJsonText } from '@/core/json'
-import type { OpenedRecord, SaveChessBody } from '@/core/protocol/records'
+import { isKeyOf, parseJsonText } from '@/core/json'
+import { originOfSource, type OpenedRecord, type SaveChessBody } from '@/core/protocol/records'
 import { words as agreed } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
 import { parseStep4 } from '@/rules/move-text'
@@ -42,7 +42,8 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
   }
 
   function saveOwn(uid: number, body: Asked<SaveChessBody>): number {
-    const source = oneOf(body.source, ['create', 'chess', 'analyse', 'practice'])
+    const { source } = body
+    if (!isKeyOf(originOfSource, source)) throw badRequest()
     const tree = readTree(writtenPosition(body.fen), text(body.moves, longestTree), text(body.newnotes, longestNotes))
     const chessid = whole(body.chessid, { or: 0 })
     if (chessid) return ownRecords.update(uid, chessid, tree)

@@ -1,3 +1,4 @@
+import { originOfSource } from '@/core/protocol/records'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
 import { lessonAiLevelRow } from '@/rules/ai-level'
 import { otherSide, type Side } from '@/rules/board'
@@ -6,7 +7,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
-import { originOfSource, type ChessRecord } from './chess-record'
+import type { ChessRecord } from './chess-record'
 import type { Records } from './records'
 import type { SavedTree } from './saved-tree'
 

@@ -1,10 +1,11 @@
+import { originOfRoom } from '@/core/protocol/records'
 import { errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
 import type { Members } from '../members/members'
-import { originOfRoom, type ChessRecord } from './chess-record'
+import type { ChessRecord } from './chess-record'
 import type { Records } from './records'
 
 interface Parts {

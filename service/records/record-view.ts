@@ -1,11 +1,19 @@
-import type { ChessData, RecordRow } from '@/core/protocol/records'
+import { placeOfRoom } from '@/core/protocol/members'
+import {
+  originLesson, originLibrary, originOfRoom, originOfSource, type ChessData, type RecordOrigin, type RecordRow,
+} from '@/core/protocol/records'
+import { roomTypes } from '@/core/protocol/room'
 import type { Accounts } from '../accounts/accounts'
-import { originLesson, originLibrary, originOfSource, type ChessRecord } from './chess-record'
+import type { ChessRecord } from './chess-record'
 import { movesOf } from './saved-tree'
 
-const roomTypes: Readonly<Record<number, RecordRow['roomType']>> = { 1: 'qlcp', 2: 'AI', 3: 'hydz', 4: 'QS' }
 const madeOrigins: readonly number[] = Object.values(originOfSource)
 const officialOrigins: readonly number[] = [originLibrary, originLesson]
+
+function roomTypeOf(origin: RecordOrigin): RecordRow['roomType'] {
+  const room = roomTypes.find((type) => originOfRoom[type] === origin)
+  return room ? placeOfRoom[room] : ''
+}
 
 /** The one row of a record, for every list that shows records. */
 export function recordRow(record: ChessRecord): RecordRow {
@@ -14,7 +22,7 @@ export function recordRow(record: ChessRecord): RecordRow {
     chessid: id, title, chesstime: at, movesLength: Math.ceil(line.length / 8), result, redname, blackname,
     ...(redgrade && { redstrengthname: redgrade }), ...(blackgrade && { blackstrengthname: blackgrade }),
     ...(red_uid && { reduid: red_uid }), ...(black_uid && { blackuid: black_uid }),
-    roomType: roomTypes[origin] ?? '', onlinesource: origin,
+    roomType: roomTypeOf(origin), onlinesource: origin,
     ...(event && { eventName: event.name, eventID: event.id }), ...(officialOrigins.includes(origin) && { status: 1 }),
   }
 }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { OpenedRecord, RecordRow, SavedChess } from '@/core/protocol/records'
+import type { OpenedRecord, RecordRow, SavedRecord } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
@@ -21,7 +21,7 @@ const tree = {
   // Two answers to the first move, the second of them longer.
   moves: ' 7747 1 0 0 1022 2 1 1 7062 3 1 1 7967 4 3 2', fen, newnotes: '[{"id":3,"note":"屏风马"}]', source: 'analyse', chessid: '',
 }
-const save = (client: Client, facts: object = {}) => client.request<SavedChess>('ws.wsHandler.saveChess', { ...tree, ...facts })
+const save = (client: Client, facts: object = {}) => client.request<SavedRecord>('ws.wsHandler.saveChess', { ...tree, ...facts })
 const open = (client: Client, chessid: number) => client.request<OpenedRecord>('ws.wsHandler.getChess', { chessid })
 const made = async (client: Client, facts: object = {}) =>
   (await client.request<RecordRow[]>('ws.wsHandler.getSelfChesses', { page: 1, op: 'publish', ...facts })).data

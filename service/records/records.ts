@@ -1,3 +1,4 @@
+import { originComputer, originOfRoom } from '@/core/protocol/records'
 import { lessonAiLevelRow } from '@/rules/ai-level'
 import { otherSide, type Side } from '@/rules/board'
 import { toStep4List } from '@/rules/game-line'
@@ -7,7 +8,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
 import { userPlayer, type GameTrees, type TreeGame } from '../trees/game-trees'
-import { originComputer, originOfRoom, type ChessRecord } from './chess-record'
+import type { ChessRecord } from './chess-record'
 
 /** What a search looks for words in: title and names. */
 export const searchedText =

@@ -1,3 +1,4 @@
+import { voteTypes, type AskType } from '@/core/protocol/room'
 import { parsePosition } from '@/rules/position'
 import { Alarms } from '../core/alarms'
 import { atomically, type Core } from '../core/core'
@@ -76,7 +77,11 @@ export class BotPlayer {
     const asked = played?.game.asked
     if (!asked) return
     const chair = otherChair(asked.by)
-    const agrees = asked.type === 1 ? played.room.level !== undefined : await this.takesDraw(played, chair)
+    const consents: Readonly<Record<AskType, () => boolean | Promise<boolean>>> = {
+      [voteTypes.takeBack]: () => played.room.level !== undefined,
+      [voteTypes.draw]: () => this.takesDraw(played, chair),
+    }
+    const agrees = await consents[asked.type]()
     const now = playedIn(this.parts.rooms.get(id))
     if (now?.game.asked?.at === asked.at) atomically(this.core, () => this.parts.games.answer(now, chair, asked.type, agrees))
   }
@@ -110,7 +115,8 @@ export class BotPlayer {
     const { clock, random } = this.core
     const begun = clock.now()
     const choice = await chooseMove({
-      position: positionInGame(parsePosition(game.start), moves), strength: this.strengthOf(level), ply: moves.length, random,
+      position: positionInGame(parsePosition(game.start), moves), strength: this.strengthOf(level), ply: moves.length,
+      only: this.parts.games.judgeOf(room, game).withoutLoss(moves), random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: -room.id, signal }),
     })
     const move = choice?.moves[0]

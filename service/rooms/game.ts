@@ -1,4 +1,4 @@
-import type { Pair, RoomTimeRule } from '@/core/protocol/room'
+import { voteTypes, type AskType, type Pair, type RoomTimeRule } from '@/core/protocol/room'
 import { otherSide } from '@/rules/board'
 import { sideLetter, sideOfPosition } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
@@ -6,9 +6,6 @@ import { applyMoveToFen } from '@/rules/play-move'
 import type { Look } from '../engine/evaluations'
 import { chairOfSide, type Chair } from './chair'
 import { pressClock, restartMove, type GameClock, type Turn } from './game-clock'
-
-/** What one player asks the other for: 1 a take-back, 2 a draw. */
-export type AskType = 1 | 2
 
 /** A game between two chairs of a room. Positions are texts with their side letter, moves are coordinates. */
 export interface Game {
@@ -32,7 +29,7 @@ export function newGame(start: string, { gametime }: RoomTimeRule, now: number):
   const left = gametime * 1000
   return {
     start, position: start, moves: [], clock: { left: [left, left], since: now },
-    asksLeft: { 1: [asksEach, asksEach], 2: [asksEach, asksEach] }, looks: [],
+    asksLeft: { [voteTypes.takeBack]: [asksEach, asksEach], [voteTypes.draw]: [asksEach, asksEach] }, looks: [],
   }
 }
 

@@ -1,5 +1,5 @@
 import { errnoForcedRecover, errnoNoRight, errnoRefused } from '@/core/protocol/errno'
-import type { RoomTimeRule, VoteType } from '@/core/protocol/room'
+import { voteTypes, type AskType, type RoomTimeRule, type VoteType } from '@/core/protocol/room'
 import { isSameBoard } from '@/rules/board'
 import { mayPlay } from '@/rules/legality'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
@@ -7,9 +7,9 @@ import { formatPosition, parsePosition, startPosition, type Position } from '@/r
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
-import { judgeLastMove } from '../engine/game-judge'
+import { GameJudge } from '../engine/game-judge'
 import { otherChair, type Chair } from './chair'
-import { newGame, turnOf, withMove, withoutLastMoveOf, type AskType, type Game } from './game'
+import { newGame, turnOf, withMove, withoutLastMoveOf, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
 import { moveAction } from './move-action'
 import { chairOf, isFriendly, unready, type Room } from './room'
@@ -43,6 +43,8 @@ export class Games {
   private readonly core: Core
   private readonly parts: Parts
   private readonly alarms: Alarms
+  /** Of the running games, by room. */
+  private readonly judges = new Map<number, GameJudge>()
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -75,24 +77,27 @@ export class Games {
     return begun
   }
 
-  /** A move as an app asks for it, late, doubled or wrong. `known` is the position that the app had before it. */
-  move(uid: number, roomID: number, points: MovePoints, known: Position): void {
+  /**
+   * A move as an app asks for it, late, doubled or wrong; answers what its player has to be warned of. `known` is the
+   * position that the app had before it.
+   */
+  move(uid: number, roomID: number, points: MovePoints, known: Position): string | undefined {
     const { room, game, rule, chair } = this.seatOf(uid)
     if (room.id !== roomID) throw refuse('您不在该房间中', errnoNoRight)
     const turn = turnOf(game)
     const move = formatIccsMove(points.from, points.to)
-    if (turn.mover !== chair && game.moves.at(-1) === move) return
+    if (turn.mover !== chair && game.moves.at(-1) === move) return this.judgeOf(room, game).judge(game.moves).warning?.message
     if (this.core.clock.now() >= flagTime(rule, game.clock, turn)) throw refuse('您已超时')
     const position = parsePosition(game.position)
     if (turn.mover !== chair || !isSameBoard(known.board, position.board)) {
       throw refuse('局面已更新', errnoForcedRecover, this.parts.view.payload(room, uid))
     }
     if (!mayPlay(position, points)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
-    this.play({ room, game, rule }, move)
+    return this.play({ room, game, rule }, move)
   }
 
-  /** A legal move of the side to move. */
-  play({ room, game, rule }: Played, move: string): void {
+  /** A legal move of the side to move; answers what its player has to be warned of. */
+  play({ room, game, rule }: Played, move: string): string | undefined {
     const { rooms } = this.parts
     const now = this.core.clock.now()
     const chair = turnOf(game).mover
@@ -100,7 +105,7 @@ export class Games {
     if (game.asked && game.asked.by !== chair) this.tellAnswer(room, game.asked, false)
     const asked = game.asked?.by === chair ? game.asked : undefined
     const after = { ...withMove(game, rule, move, now), asked }
-    const { end } = judgeLastMove({ start: parsePosition(after.start), moves: after.moves, userSide: 'red' })
+    const { end, warning } = this.judgeOf(room, after).judge(after.moves)
     const turn = turnOf(after)
     const played = { ...room, game: after }
     rooms.save(played)
@@ -114,11 +119,18 @@ export class Games {
       action: moveAction(game.position, move, end?.reason),
     })
     if (end) this.end(played, after, end)
+    return warning?.message
+  }
+
+  judgeOf({ id }: Room, { start }: Game): GameJudge {
+    const judge = this.judges.get(id) ?? new GameJudge(parsePosition(start))
+    this.judges.set(id, judge)
+    return judge
   }
 
   vote(uid: number, type: VoteType): void {
     const { room, game, chair } = this.seatOf(uid)
-    if (type === 3) this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}认输` })
+    if (type === voteTypes.resign) this.end(room, game, { result: winOf(otherChair(chair)), reason: `${colours[chair]}认输` })
     else this.ask(room, game, chair, type)
   }
 
@@ -136,10 +148,15 @@ export class Games {
     if (asked?.type !== type || asked.by === chair) throw refuse('请求已失效')
     this.tellAnswer(room, asked, agrees)
     const answered = { ...game, asked: undefined }
-    if (agrees && type === 2) return this.end(room, answered, { result: 3, reason: '双方议和' })
-    const takesBack = agrees && type === 1
-    this.parts.rooms.save({ ...room, game: takesBack ? withoutLastMoveOf(answered, asked.by, this.core.clock.now()) : answered })
-    if (takesBack) this.parts.rooms.tell(room, 'onMsg_undoChess', null)
+    if (!agrees) return this.parts.rooms.save({ ...room, game: answered })
+    const grants: Readonly<Record<AskType, () => void>> = {
+      [voteTypes.takeBack]: () => {
+        this.parts.rooms.save({ ...room, game: withoutLastMoveOf(answered, asked.by, this.core.clock.now()) })
+        this.parts.rooms.tell(room, 'onMsg_undoChess', null)
+      },
+      [voteTypes.draw]: () => this.end(room, answered, { result: 3, reason: '双方议和' }),
+    }
+    grants[asked.type]()
   }
 
   private tellAnswer(room: Room, { type, by }: NonNullable<Game['asked']>, agree: boolean): void {
@@ -188,6 +205,7 @@ export class Games {
 
   private setAlarms(room: Room): void {
     const played = playedIn(room)
+    if (!played) this.judges.delete(room.id)
     const asked = played?.game.asked
     this.alarms.set(`flag ${room.id}`, played && flagTime(played.rule, played.game.clock, turnOf(played.game)), () => this.callFlag(room.id))
     this.alarms.set(`ask ${room.id}`, asked ? asked.at + askLapse : null, () => this.dropAsk(room.id))

@@ -1,26 +1,20 @@
-import type { RoomMove, VoteType } from '@/core/protocol/room'
+import { roomRoles, voteTypes, type RoomMove, type RoomRole } from '@/core/protocol/room'
 import { words } from '@/core/protocol/words'
 import { parsePosition } from '@/rules/position'
 import { readWireMove } from '@/rules/wire-move'
-import { record } from '@/core/json'
+import { memberOf, record } from '@/core/json'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, text, truth, uid as readUid, whole } from '../wire/input'
+import { codeOf, needed, oneOf, text, truth, uid as readUid, whole } from '../wire/input'
 import { say, socketOps } from '../wire/registry'
 import type { Chair } from './chair'
 import { readTimeRule } from './time-rule'
 
 const longestLine = 200
 
-function voteType(value: unknown): VoteType {
-  const type = ([1, 2, 3] as const).find((known) => known === whole(value))
-  if (!type) throw badRequest()
-  return type
-}
-
 /** Without a role he takes the seat that is free. */
-function roleOf({ role }: { role: unknown }): 1 | 2 | 3 | undefined {
-  return role === undefined ? undefined : ([1, 2, 3] as const).find((known) => known === whole(role))
+function roleOf({ role }: { role: unknown }): RoomRole | undefined {
+  return role === undefined ? undefined : memberOf(roomRoles, whole(role))
 }
 
 const chairFor = ({ role }: { role: unknown }): Chair => (whole(role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0)
@@ -50,14 +44,14 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
         run({ uid }, { roomID, move_chess_data }) {
           const points = readWireMove(move_chess_data)
           if (!points) throw badRequest()
-          games.move(uid, whole(roomID), points, parsePosition(needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200)))
-          return null
+          const known = parsePosition(needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200))
+          return say(games.move(uid, whole(roomID), points, known) ?? '', null)
         },
       },
       'game.gameHandler.vote': {
         who: 'user',
         run({ uid }, { type }) {
-          games.vote(uid, voteType(type))
+          games.vote(uid, codeOf(type, voteTypes))
           return null
         },
       },
@@ -65,7 +59,7 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
         who: 'user',
         run({ uid }, { type, agree }) {
           const played = games.seatOf(uid)
-          games.answer(played, played.chair, voteType(type), truth(agree))
+          games.answer(played, played.chair, codeOf(type, voteTypes), truth(agree))
           return null
         },
       },

@@ -1,6 +1,6 @@
 import { errnoNotInRoom } from '@/core/protocol/errno'
+import { placeOfRoom, type Place } from '@/core/protocol/members'
 import type { RoomType } from '@/core/protocol/room'
-import type { Place } from '@/core/protocol/members'
 import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
@@ -16,7 +16,6 @@ interface Present {
 
 type Watcher = (room: Room) => void
 
-const typesInRows = { QLCP: 'qlcp', AI: 'AI', HYDZ: 'hydz', QS: 'QS' } as const satisfies Record<RoomType, Place['roomType']>
 const [firstId, ids] = [100_000, 900_000]
 
 /** The rooms, and who is in which: a person is in one at most, a bot in none, though it may sit in many. */
@@ -74,7 +73,7 @@ export class Rooms {
     const room = this.of(uid)
     if (!room) return nowhere
     return {
-      role: roleIn(room, uid), roomID: room.id, roomType: typesInRows[room.type], roomPlayersLength: room.seats.filter(Boolean).length,
+      role: roleIn(room, uid), roomID: room.id, roomType: placeOfRoom[room.type], roomPlayersLength: room.seats.filter(Boolean).length,
     }
   }
 

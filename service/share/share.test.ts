@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ShareInfo } from '@/core/protocol/chat'
-import type { RecordRow, SavedChess } from '@/core/protocol/records'
+import type { RecordRow, SavedRecord } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { courses } from '../lessons/courses/courses'
 import type { Client } from '../testing/client'
@@ -13,7 +13,7 @@ beforeAll(async () => {
   service = await startService()
   client = service.client()
   await client.enterAs(1002)
-  const { data } = await client.request<SavedChess>('ws.wsHandler.saveChess', {
+  const { data } = await client.request<SavedRecord>('ws.wsHandler.saveChess', {
     moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', level: 2,
     result: 1, reason: '对方认输',
   })
@@ -77,7 +77,7 @@ it('shows strangers a private game only once it was shared', async () => {
   await client.request('ws.wsHandler.updateSetting', { type: 'show_chess', value: 0 })
   expect([await games(visitor), (await games(client)).length]).toEqual([[], 1])
 
-  const { data } = await client.request<SavedChess>('ws.wsHandler.saveChess', {
+  const { data } = await client.request<SavedRecord>('ws.wsHandler.saveChess', {
     moves: ' 7747 1 0 0', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', result: 2, reason: '我方认输',
   })
   const link = `${service.url}/s/chess/${data.chessid}`

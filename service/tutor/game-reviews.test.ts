@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
+import { originComputer } from '@/core/protocol/records'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { analysisOperations } from '../analysis/ops'
 import { FakeEngine } from '../testing/fake-engine'
@@ -15,7 +16,7 @@ it('keeps with a game what the reviews of its players find out about it', async 
   onTestFinished(close)
   const { accounts, gameReviews, records } = service
   const [player, stranger] = [accounts.create().uid, accounts.create().uid]
-  const game = { red_uid: player, origin: 6, result: 1, title: '', redname: '', blackname: '', reason: '', fen: start }
+  const game = { red_uid: player, origin: originComputer, result: 1, title: '', redname: '', blackname: '', reason: '', fen: start }
   const chessid = records.add({ ...game, moves: ['a0a9', 'd9d8', 'e1d1'] })
 
   const ask = async (uid: number, movesIndex: number, fen: string) => {

@@ -44,7 +44,7 @@ export class Judgements {
     }
   }
 
-  private add(player: string, side: Side, { id: chess = 0 }: ChessRecord, { report, mistakes, fens }: ReturnType<typeof reportOf>): void {
+  private add(player: string, side: Side, { id: chess = 0 }: ChessRecord, { report, mistakes, positions }: ReturnType<typeof reportOf>): void {
     const colour = colours[side]
     const { kaiju = null, zhongju, canju, losekill, haszhongju, hascanju } = report[colour]
     const { store } = this.core
@@ -57,7 +57,7 @@ export class Judgements {
       if ((type % 2 === 1) !== (side === 1)) continue
       const isEnding = report.canIndex > 0 && ply + 1 >= report.canIndex
       const kind = type <= 2 ? 'j_s' : isEnding ? 'c' : kaiju === null || ply >= openingPlies ? 'm' : null
-      const ending = kind === 'c' ? endingKind(fens[ply] ?? '', colour) : ''
+      const ending = kind === 'c' ? endingKind(positions[ply]!.board, colour) : ''
       if (kind) store.write('insert into mistake (player, kind, ending, chess, ply) values (?, ?, ?, ?, ?)', player, kind, ending, chess, ply)
     }
   }
@@ -129,8 +129,8 @@ export class Judgements {
   }
 }
 
-function reportOf({ fen: start, line }: ChessRecord, looks: readonly (Look | null)[]): ReturnType<typeof reportGame> {
-  return reportGame({ start, moves: line.match(/.{4}/g) ?? [], looks })
+function reportOf({ fen, line }: ChessRecord, looks: readonly (Look | null)[]): ReturnType<typeof reportGame> {
+  return reportGame({ start: parsePosition(fen), moves: line.match(/.{4}/g) ?? [], looks })
 }
 
 function mistakeRow({ fen: start, line, result, redname, blackname, at }: ChessRecord, ply: number): MistakePosition {

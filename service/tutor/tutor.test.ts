@@ -1,8 +1,8 @@
+import { originComputer } from '@/core/protocol/records'
 import { expect, it, onTestFinished } from 'vitest'
 import type { GuideProgress, GuideStatistics, MistakePosition } from '@/core/protocol/trees'
 import { startBoardFen } from '@/rules/fen'
 import { aiLevel } from '../orders/plans'
-import { originComputer } from '../records/chess-record'
 import { LocalService } from '../testing/local-service'
 
 const fen = `${startBoardFen} w`

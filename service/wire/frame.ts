@@ -1,6 +1,8 @@
-import { isPlainObject } from '@/core/json'
-import type { Body } from './input'
+import { isPlainObject, type PlainObject } from '@/core/json'
 import { isTangled } from './tangle'
+
+/** What a request carried, before it is known which one it is. */
+export type Body = Readonly<PlainObject>
 
 export interface Frame {
   id: number

@@ -1,12 +1,12 @@
-import { memberOf, type FieldsOf, type PlainObject } from '@/core/json'
+import { isKeyOf, memberOf, type FieldsOf } from '@/core/json'
 import type { PageQuery } from '@/core/protocol/page-query'
 import { badRequest } from '../core/refusal'
 import type { Page } from '../core/store'
 
-/** What a request carried; everything comes from outside. */
-export type Body = Readonly<PlainObject>
-
-/** The same for a known operation: the fields that the protocol gives it, none of them checked. */
+/**
+ * What a request carried: the fields that the protocol gives it, none of them checked. Each is there, if only as undefined:
+ * what reads a field takes no request without one.
+ */
 export type Asked<Req> = Required<FieldsOf<Req>>
 
 /** Reads a whole number written as number or digits. */
@@ -50,6 +50,12 @@ export function oneOf<T extends string | number>(value: unknown, known: readonly
   const found = memberOf(known, value)
   if (found === undefined) throw badRequest()
   return found
+}
+
+/** What a table over a closed set has for the member that was sent. */
+export function entryOf<Table extends object>(table: Table, key: unknown): Table[keyof Table & string] {
+  if (!isKeyOf(table, key)) throw badRequest()
+  return table[key]
 }
 
 /** The same for a set of numbers, which may come as texts. */

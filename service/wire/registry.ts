@@ -10,7 +10,8 @@ import type { Login } from '../core/login'
 import { Refusal } from '../core/refusal'
 import type { Store } from '../core/store'
 import { Tally } from '../core/tally'
-import type { Asked, Body } from './input'
+import type { Body } from './frame'
+import type { Asked } from './input'
 
 type OpName = Route | ApiName
 

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { scoreSeriesFromBranches, scoreSeriesFromList } from '@/rules/analysis/chart-series'
+import { startPosition } from '@/rules/position'
 import { createTreeNode } from '@/rules/tree/tree-node'
 import { evalAxisLabel, evalLabelInterval } from './eval-axis'
 import { chartContextKey, type ChartContext } from './eval-context'
@@ -14,7 +15,7 @@ const listed = (scores: (number | null)[], change?: Partial<ChartContext>): Char
 
 /** The root, then 1, 2 and 3; a variation leaves at 1 and goes over 4 to 5 and 6. */
 function forked(change?: Partial<ChartContext>): ChartContext {
-  const nodes = [-1, 0, 1, 2, 1, 4, 5].map((pater, id) => createTreeNode({ id, pater }))
+  const nodes = [-1, 0, 1, 2, 1, 4, 5].map((pater, id) => createTreeNode({ id, position: startPosition, pater }))
   for (const node of nodes) {
     node.score = 50 * node.id
     if (node.pater >= 0) nodes[node.pater].child.push(node.id)

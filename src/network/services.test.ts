@@ -17,7 +17,7 @@ beforeEach(() => {
 it('forgets the review of a record that was saved, not of one that wasn’t', async () => {
   const records = createRecordService({ sendMessage })
   const key = '__analyse_cache_v2__5'
-  const record = { moves: '', source: 'create', fen: '', newnotes: '[]', chessid: '' }
+  const record = { moves: '', source: 'create', fen: '', newnotes: '[]', chessid: '' } as const
   writeItem(key, 'review')
   answers({ chessid: 5 }, 40000)
   await records.saveChess(record)

@@ -1,4 +1,5 @@
-import { parseFenBoard, startBoardFen, writtenFirstSide } from '@/rules/fen'
+import { startBoardFen } from '@/rules/fen'
+import { parsePosition } from '@/rules/position'
 import { dropUntitled } from './cbr'
 import { createRecordNode, recordResultOf, type GameRecord, type RecordHeader } from './game-record'
 import { RecordImportError } from './record-import-error'
@@ -16,7 +17,7 @@ export function readCbfRecord(text: string): GameRecord {
   const head = xmlSection(text, 'Head')
   const position = xmlTagText(head, 'FEN') || startBoardFen
   if (!hasTenRows(position)) throw new RecordImportError('棋谱局面（FEN）无效')
-  const board = parseFenBoard(position)
+  const { board, side: writtenSide } = parsePosition(position)
   assertBothGenerals(board)
 
   const moveList = xmlSection(text, 'MoveList')
@@ -30,7 +31,7 @@ export function readCbfRecord(text: string): GameRecord {
     next = cbfMoveReader(moveList)
   }
   buildRecordTree(rawRoot, next)
-  const side = firstMoverSide(board, rawRoot, writtenFirstSide(position))
+  const side = firstMoverSide(board, rawRoot, writtenSide)
   return finishRecord({ format: 'cbf', header: readCbfHeader(head), start: { board, side }, rawRoot })
 }
 

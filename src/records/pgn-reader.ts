@@ -1,7 +1,6 @@
 import { otherSide } from '@/rules/board'
-import { parseFenBoard, startBoardFen, writtenFirstSide } from '@/rules/fen'
 import { parseMoveNotation } from '@/rules/notation'
-import { positionAfter, type Position } from '@/rules/position'
+import { parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import { createRecordNode, type GameRecord, type RecordFile, type RecordNode } from './game-record'
 import { listPgnGames, pgnTokens, type PgnGame, type PgnToken } from './pgn-games'
 import { RecordImportError } from './record-import-error'
@@ -31,11 +30,12 @@ export function readPgnText(text: string, name: string): RecordFile {
 }
 
 function pgnGameToRecord(text: string, game: PgnGame): GameRecord {
-  const board = parseFenBoard(hasTenRows(game.position) ? game.position : startBoardFen)
+  const written = parsePosition(game.position)
+  const { board } = hasTenRows(game.position) ? written : startPosition
   assertBothGenerals(board)
   const build = (start: Position): PgnTree => buildPgnTree(pgnTokens(text, game), start)
 
-  let start: Position = { board, side: writtenFirstSide(game.position) }
+  let start: Position = { board, side: written.side }
   let tree = build(start)
   if (!tree.moves && tree.dropped) {
     const otherStart = { board, side: otherSide(start.side) }

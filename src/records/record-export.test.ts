@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
 import { parsePosition, startPosition } from '@/rules/position'
 import { buildTreeFromServerMoves } from '@/rules/tree/build-tree'
 import type { TreeNode } from '@/rules/tree/tree-node'
@@ -16,7 +15,7 @@ const now = new Date(2026, 0, 5, 9, 3, 7)
 
 function tree(moves: string, notes: Record<number, string> = {}): TreeNode[] {
   const list = Object.entries(notes).map(([id, note]) => ({ id: Number(id), note }))
-  return buildTreeFromServerMoves(moves, list, startBoardFen).nodes
+  return buildTreeFromServerMoves(moves, list, startPosition)
 }
 
 const nodes = tree('7747 1 0 0 7062 2 1 1 7967 3 2 2 1747 4 0 0 1022 5 4 1 1022 6 1 1 7967 7 6 2 8979 8 7 3', {
@@ -57,11 +56,11 @@ describe('the main line', () => {
 })
 
 it('goes out as text and comes back as the same tree', () => {
-  const position = '2bak4/4a4/4b4/p3p3p/2p3p2/2P6/P3P1P1P/4B4/4A4/2BAK4'
+  const position = parsePosition('2bak4/4a4/4b4/p3p3p/2p3p2/2P6/P3P1P1P/4B4/4A4/2BAK4 b')
   const blackFirst = buildTreeFromServerMoves('2425 1 0 0 4645 2 1 1 8384 3 2 2 4344 4 0 0 4645 5 4 1 4445 6 5 2 8685 7 5 2 0304 8 7 3', [
     { id: 0, note: '  说明; (不是变化) [x]' }, { id: 4, note: `${'很长的注解 '.repeat(30)}\r\n第二行` }, { id: 7, note: '1-0 *' },
-  ], position).nodes
-  for (const source of [{ nodes, start: startPosition }, { nodes: blackFirst, start: parsePosition(`${position} b`) }]) {
+  ], position)
+  for (const source of [{ nodes, start: startPosition }, { nodes: blackFirst, start: position }]) {
     const record = exportSourceToRecord(source)
     const file = readPgnText(writePgnText(record), '')
     if (file.kind !== 'single') throw new Error('several games')

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { parseFenBoard } from '@/rules/fen'
-import { startPosition } from '@/rules/position'
+import { formatPosition, startPosition } from '@/rules/position'
 import { emptyRecordHeader, type RecordNode } from './game-record'
 import { assertBothGenerals, countRecordNodes, recordToTreeNodes, sanitizeRecordTree } from './record-tree'
 import { outlineOf } from './testing/record-files'
@@ -59,5 +59,5 @@ it('hands the tree on with ids, depths and positions', () => {
     [2, 0, '', '1747', '', 1],
     [3, 1, '', '7062', 'x', 2],
   ])
-  expect(nodes[3].currentFen).toBe('rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR')
+  expect(formatPosition(nodes[3].position)).toBe('rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w')
 })

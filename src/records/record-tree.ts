@@ -1,5 +1,4 @@
 import { pieceSide, type Board, type Side } from '@/rules/board'
-import { formatFenBoard } from '@/rules/fen'
 import { mayPlay } from '@/rules/legality'
 import { parseMoveCoords } from '@/rules/move-text'
 import { positionAfter, type Position } from '@/rules/position'
@@ -115,25 +114,24 @@ export function finishRecord({ format, header, start, rawRoot, unread = 0 }: {
 
 /** The tree as the pages browse it. */
 export function recordToTreeNodes(record: GameRecord): TreeNode[] {
-  const rootNode = createTreeNode({ id: 0, pater: -1, currentFen: formatFenBoard(record.start.board) })
+  const rootNode = createTreeNode({ position: record.start })
   rootNode.note = record.root.note
   const nodes = [rootNode]
-  const waiting = [{ source: record.root, node: rootNode, position: record.start }]
+  const waiting = [{ source: record.root, node: rootNode }]
   for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
-    const { source, node: parent, position } = entry
+    const { source, node: parent } = entry
     const continued = source.children.map((child) => {
-      const after = positionAfter(position, child.step)
       const node = createTreeNode({
         id: nodes.length,
         pater: parent.id,
         step: child.step,
-        currentFen: formatFenBoard(after.board),
+        position: positionAfter(parent.position, child.step),
         indexOnBranch: parent.indexOnBranch + 1,
       })
       node.note = child.note
       nodes.push(node)
       parent.child.push(node.id)
-      return { source: child, node, position: after }
+      return { source: child, node }
     })
     waiting.push(...continued.reverse())
   }

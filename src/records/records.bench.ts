@@ -1,4 +1,5 @@
 import { startPosition } from '@/rules/position'
+import { buildTreeFromServerMoves } from '@/rules/tree/build-tree'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import { createRecordNode, emptyRecordHeader, type GameRecord, type RecordNode } from './game-record'
 import { writePgnText } from './pgn-writer'
@@ -54,6 +55,6 @@ export async function bench(print: (line: string) => void): Promise<void> {
 
   const moves = nodes.slice(1).map(({ step, id, pater }) => ({ step, id, pater }))
   start = Date.now()
-  new MoveTreeController().loadTree({ moves })
+  new MoveTreeController().loadTree(buildTreeFromServerMoves(moves, [], startPosition))
   print(`records: the same game opened as a stored record in ${Date.now() - start} ms`)
 }

@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest'
-import { startBoardFen } from './fen'
 import { legalMoves } from './legality'
 import { toDigitMove } from './move-text'
 import { parseMoveNotation, stepToChinese, stepToNotation, toChineseNotation } from './notation'
@@ -60,9 +59,8 @@ it('writes coordinates where the text would read as another move', () => {
   expect(stepToNotation(startPosition, '9747')).toBe('')
 })
 
-it('names a move of a position text', () => {
-  expect(stepToChinese(`${startBoardFen} b`, 'h7e7')).toBe('炮８平５')
-  expect([stepToChinese('', 'h2e2'), stepToChinese(startBoardFen, 'x'), stepToChinese(startBoardFen, 'e4e5')]).toEqual(['', '', ''])
+it('names a move of either side', () => {
+  expect(['h7e7', 7747, 'x', 'e4e5'].map((move) => stepToChinese(startPosition.board, move))).toEqual(['炮８平５', '炮二平五', '', ''])
 })
 
 it('reads back every move of random games', () => {

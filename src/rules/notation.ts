@@ -1,5 +1,4 @@
 import { pieceSide, type Board, type Side } from './board'
-import { boardPartOf, parseFenBoard } from './fen'
 import { isLegalMove, mayPlay, pseudoLegalTargets } from './legality'
 import { formatIccsMove, joinStep4, parseIccsMove, parseStep4, toDigitMove, type MoveInput } from './move-text'
 import {
@@ -198,12 +197,9 @@ export function stepToNotation(position: Position, step: string): string {
   return `${coordinates.slice(0, 2)}-${coordinates.slice(2)}`
 }
 
-/** The move of a position in Chinese notation, "" when it has none. */
-export function stepToChinese(positionText: string | null | undefined, step: MoveInput): string {
-  return boardStepToChinese(parseFenBoard(boardPartOf(positionText)), toDigitMove(step))
-}
-
-export function boardStepToChinese(board: Board, step: string): string {
+/** The move in Chinese notation, whoever's turn it is; "" when it has none. */
+export function stepToChinese(board: Board, move: MoveInput): string {
+  const step = toDigitMove(move)
   const numbers = parseStep4(step)
   const side = numbers && pieceSide(board[numbers[1]][numbers[0]])
   return (side && toChineseNotation({ board, side }, step)) ?? ''

@@ -1,12 +1,14 @@
 import { expect, it } from 'vitest'
 import { startBoardFen } from './fen'
-import { formatPosition, isSamePosition, parsePosition, positionAfter, positionsAlong, startPosition } from './position'
+import { formatPosition, isSamePosition, parsePosition, parseStart, positionAfter, positionsAlong, startPosition } from './position'
 
-it('reads back what it has written, and whatever else says who is to move', () => {
+it('reads back what it has written, and what others write', () => {
   const texts = [`${startBoardFen} w`, `${startBoardFen} b`, '4k4/9/9/9/9/9/9/9/9/4K4 b']
   expect(texts.map((text) => formatPosition(parsePosition(text)))).toEqual(texts)
-  const loose = [startBoardFen, ` ${startBoardFen}  r - - 0 1`, `${startBoardFen} B`]
-  for (const text of loose) expect(isSamePosition(parsePosition(text), startPosition), text).toBe(true)
+  const red = [startBoardFen, ` ${startBoardFen}  r - - 0 1`, `${startBoardFen} w`]
+  const black = [`${startBoardFen} b - - 3 7`, `${startBoardFen}\nB`]
+  expect([...red, ...black].map((text) => isSamePosition(parsePosition(text), startPosition))).toEqual([true, true, true, false, false])
+  expect(['', ' ', undefined].map(parseStart)).toEqual([startPosition, startPosition, startPosition])
 })
 
 it('leaves a position as it was when a move makes the next one', () => {

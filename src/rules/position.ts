@@ -1,5 +1,5 @@
 import { isSameBoard, otherSide, type Board, type Side } from './board'
-import { formatFenBoard, parseFenBoard, sideLetter, sideOfPosition, startBoardFen } from './fen'
+import { formatFenBoard, parseFenBoard, sideLetter, startBoardFen } from './fen'
 import { parseMoveCoords, type MovePoints } from './move-text'
 import { boardAfterMove } from './play-move'
 
@@ -9,9 +9,14 @@ export interface Position {
   readonly side: Side
 }
 
-/** Reads what it can: anything but "b" after the board means that red is to move. */
+/** Reads what it can: black is to move if a "b" stands behind the board, whatever lies between. */
 export function parsePosition(text: string | null | undefined): Position {
-  return { board: parseFenBoard(text), side: sideOfPosition(text) }
+  return { board: parseFenBoard(text), side: /\sb\b/i.test(text ?? '') ? 'black' : 'red' }
+}
+
+/** Where a game begins that names no other position. */
+export function parseStart(text: string | null | undefined): Position {
+  return text?.trim() ? parsePosition(text) : startPosition
 }
 
 /** The board part and the letter of the side to move. */

@@ -1,5 +1,5 @@
 import { mergeEngineResult } from './analysis/engine-line'
-import { parseFenBoard, startBoardFen } from './fen'
+import { parseFenBoard } from './fen'
 import { legalMoves, legalTargets } from './legality'
 import { startPosition } from './position'
 import { createTreeNode } from './tree/tree-node'
@@ -22,11 +22,11 @@ export async function bench(print: (line: string) => void): Promise<void> {
   const microseconds = ((Date.now() - start) * 1000) / (rounds * points.length)
   print(`rules: legal targets of a piece in a middle game in ${microseconds.toFixed(1)} µs`)
 
-  const node = createTreeNode({ currentFen: startBoardFen })
+  const node = createTreeNode({ position: startPosition })
   const begun = Date.now()
   const openings = legalMoves(startPosition)
   for (const move of openings) {
-    mergeEngineResult(node, engineReply([move]), { offSign: 0, highEngine: false })
+    mergeEngineResult(node, engineReply([move]), { first: 'red', highEngine: false })
     for (const { lineStr } of node.computerDetail) if (!lineStr) throw new Error('a line without a name')
   }
   print(`rules: an engine reply taken and shown in ${((Date.now() - begun) / openings.length).toFixed(2)} ms`)

@@ -5,8 +5,8 @@ import { treeFingerprint } from './tree-fingerprint'
 
 it('changes with the tree, not with the form of its moves', () => {
   const tree = (change: object = {}, step = 'h2e2') => [
-    { ...createTreeNode({ id: 0 }), child: [1, 2] },
-    { ...createTreeNode({ id: 1, pater: 0, step }), ...change },
+    { ...createTreeNode({ position: startPosition }), child: [1, 2] },
+    { ...createTreeNode({ id: 1, pater: 0, step, position: startPosition }), ...change },
     null,
   ]
   const print = treeFingerprint(startPosition, tree())

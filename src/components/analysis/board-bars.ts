@@ -6,8 +6,8 @@ import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { Notes } from '@/components/tree/notes'
 import type { PositionEdit } from '@/components/tree/position-edit'
-import { startBoardFen } from '@/rules/fen'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
+import { isSameBoard } from '@/rules/board'
+import { startPosition } from '@/rules/position'
 import type { Leaving } from './leaving'
 
 type CommonEntries = Record<'exit' | 'importPosition' | 'importFen' | 'collect' | 'note' | 'save', MenuItem>
@@ -32,8 +32,6 @@ export function useBoardBars(
   const { tree } = game
   const menuOpen = ref(false)
 
-  const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
-
   function commonEntries(): CommonEntries {
     const { ready, maxStep } = game.state
     return {
@@ -43,8 +41,8 @@ export function useBoardBars(
       collect: {
         name: '收藏局面',
         icon: 'icon-star',
-        disabled: !ready || game.position === startBoardFen,
-        run: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }),
+        disabled: !ready || isSameBoard(game.state.position.board, startPosition.board),
+        run: () => collect.start({ type: 'fen', fen: game.position, reverse: turned.value }),
       },
       note: { name: '注释', icon: 'icon-notebook', run: notes.write },
       save: { name: '保存棋谱', icon: 'icon-device-floppy', disabled: maxStep === 0, run: keep },
@@ -63,10 +61,5 @@ export function useBoardBars(
     ]
   })
 
-  return proxyRefs({
-    menuOpen,
-    menu,
-    steps: computed((): StepBarItem[] => (edit.editing ? Object.values(edit.board.buttons) : steps.value)),
-    fenOnScreen,
-  })
+  return proxyRefs({ menuOpen, menu, steps })
 }

@@ -1,6 +1,6 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { numberOf, records } from '@/core/json'
-import type { CollectFolder, CollectsChange } from '@/core/protocol/collections'
+import { folderTypes, type CollectFolder, type CollectsChange } from '@/core/protocol/collections'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { handleCollectLimitError } from '@/services/membership/collect-limit'
@@ -8,10 +8,10 @@ import { stored } from '@/utils/stored'
 import { ensureSocketConnected, recordService, requireLogin } from '@/wiring'
 
 const number = { read: numberOf }
-const kinds = {
-  fen: { ctype: 2, lastFolder: stored('fen_collect_to_last_catid', number) },
-  chess: { ctype: 1, lastFolder: stored('chess_collect_to_last_catid', number) },
-} as const
+const lastFolders = {
+  fen: stored('fen_collect_to_last_catid', number),
+  chess: stored('chess_collect_to_last_catid', number),
+}
 
 /** What is collected, without the folder. */
 type Item = { type: 'fen'; fen: string; reverse: boolean } | { type: 'fen'; fen: string[] } | { type: 'chess'; id: string | string[] }
@@ -20,7 +20,7 @@ export type Collect = ReturnType<typeof useCollect>
 
 /** Puts a position or records into one of the user's folders, which a `ChessCollectPopup` shows; `onFiled` is for a list with several ticked. */
 export function useCollect(type: Item['type'], onFiled?: () => void) {
-  const { ctype, lastFolder } = kinds[type]
+  const [ctype, lastFolder] = [folderTypes[type], lastFolders[type]]
   const open = ref(false)
   const folders = shallowRef<CollectFolder[]>([])
   let pending: Item | null = null

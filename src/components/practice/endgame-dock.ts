@@ -5,7 +5,6 @@ import type { AiGame } from '@/components/play/ai-game'
 import type { AiHint } from '@/components/play/ai-hint'
 import type { MenuItem } from '@/components/play/AnalyseMenuPopup.vue'
 import { toast } from '@/kit/dialogs'
-import { formatPosition } from '@/rules/position'
 import { featureFlags } from '@/utils/feature-flags'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
@@ -57,22 +56,20 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
     ]
   })
 
-  const fenOnScreen = () => formatPosition(game.state.position)
-
   async function save(): Promise<void> {
     if (game.state.movesIndex === 0) toast('暂无棋谱可保存')
     else toast((await saved.save()) ? '棋谱已保存' : '棋谱保存失败，请稍后再试')
   }
 
   function analyse(): void {
-    handoffToAnalyse({ fen: fenOnScreen(), flip: game.turned })
+    handoffToAnalyse({ fen: game.position, flip: game.turned })
     void navigatePage('/pages/analyse/index')
   }
 
   const settingMenuItems: MenuItem[] = [
     { name: '退出', icon: 'icon-player-skip-back', run: leaving.ask },
     { name: '保存棋谱', icon: 'icon-device-floppy', run: () => void save() },
-    { name: '收藏局面', icon: 'icon-star', run: () => collect.start({ type: 'fen', fen: fenOnScreen(), reverse: game.turned }) },
+    { name: '收藏局面', icon: 'icon-star', run: () => collect.start({ type: 'fen', fen: game.position, reverse: game.turned }) },
     ...(featureFlags.analyse ? [{ name: 'AI分析', icon: 'icon-notebook', run: analyse }] : []),
     { name: '重来', icon: 'icon-reload', run: () => ctrl.restart() },
     { name: '分享', icon: 'icon-share-3', run: result.share },

@@ -1,5 +1,8 @@
-import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { RecordRow } from '@/core/protocol/records'
+import { isKeyOf, memberOf, numberOf, textOf, type FieldsOf } from '@/core/json'
+import type { PlaceType } from '@/core/protocol/members'
+import {
+  originComputer, originLesson, originLibrary, originOfRoom, originOfSource, recordOrigins, type RecordOrigin, type RecordRow,
+} from '@/core/protocol/records'
 import { formatDateTime } from '@/utils/dates'
 
 interface OtherFields {
@@ -43,14 +46,21 @@ export interface RecordRowVm {
 }
 
 const unknown = '—'
-const roomTitles: Readonly<Record<string, string>> = { qlcp: '棋力评测', AI: 'AI博弈', hydz: '好友对战', QS: '棋社' }
-/** What a game is called, by where it was played. */
-export const sourceTitles: Readonly<Record<number, string>> = { 1: '棋力评测', 2: 'AI博弈', 3: '好友对战', 4: '棋社', 6: '人机对战' }
-
-const practiceSource = 8
-/** The lines of a course. */
-const lessonSource = 10
-const selfMadeSources: readonly number[] = [0, 5, 7, practiceSource]
+const roomTitles: Readonly<Record<PlaceType, string>> = { qlcp: '棋力评测', AI: 'AI博弈', hydz: '好友对战', QS: '棋社' }
+/** Of games that were played here; the others have names of their own. */
+const playedTitles: Readonly<Record<RecordOrigin, string>> = {
+  [originOfRoom.QLCP]: roomTitles.qlcp,
+  [originOfRoom.AI]: roomTitles.AI,
+  [originOfRoom.HYDZ]: roomTitles.hydz,
+  [originOfRoom.QS]: roomTitles.QS,
+  [originComputer]: '人机对战',
+  [originOfSource.create]: '',
+  [originOfSource.chess]: '',
+  [originOfSource.analyse]: '',
+  [originOfSource.practice]: '',
+  [originLibrary]: '',
+  [originLesson]: '',
+}
 
 /** Rounds of a list of moves, or of their text with four words for each. */
 export function recordRoundCount(moves: unknown): number {
@@ -100,10 +110,17 @@ export function playerSideRowVm(row: Game, isRed: boolean, title = eventTitle(ro
   return { ...facts(row), rowType: 'match', title, chessName: '', leftName, leftRank, rightName, rightRank, ...sideResult(row.result, isRed) }
 }
 
+/** What a game is called, by where it was played; "" when that wasn't here. */
+export function playedTitle({ roomType, onlinesource }: Pick<Game, 'roomType' | 'onlinesource'>): string {
+  if (isKeyOf(roomTitles, roomType)) return roomTitles[roomType]
+  const origin = memberOf(recordOrigins, numberOf(onlinesource))
+  return origin === undefined ? '' : playedTitles[origin]
+}
+
 /** One of the user's own games, called after its kind. */
 export function recentGameRowVm(row: Game, uid: string): RecordRowVm {
   const event = numberOf(row.eventID) > 0 ? textOf(row.eventName).trim() : ''
-  const title = event || roomTitles[textOf(row.roomType)] || sourceTitles[numberOf(row.onlinesource)] || '对局'
+  const title = event || playedTitle(row) || '对局'
   return playerSideRowVm(row, textOf(row.reduid) === uid, title)
 }
 
@@ -117,17 +134,17 @@ export function chessRecordRowVm(row: Game): RecordRowVm {
 }
 
 export function collectedRecordRowVm(row: Game): RecordRowVm {
-  return isSelfMade(row) || numberOf(row.onlinesource) === lessonSource ? chessRecordRowVm(row) : matchRecordRowVm(row)
+  return isSelfMade(row) || numberOf(row.onlinesource) === originLesson ? chessRecordRowVm(row) : matchRecordRowVm(row)
 }
 
 /** Without a source it is somebody's game. */
 export function isSelfMade({ onlinesource }: Pick<Game, 'onlinesource'>): boolean {
-  return textOf(onlinesource) !== '' && selfMadeSources.includes(numberOf(onlinesource))
+  return textOf(onlinesource) !== '' && memberOf(Object.values(originOfSource), numberOf(onlinesource)) !== undefined
 }
 
 /** Records from practice stay in the app. */
 export function isPracticeArchive({ onlinesource }: Game): boolean {
-  return numberOf(onlinesource) === practiceSource
+  return numberOf(onlinesource) === originOfSource.practice
 }
 
 /** For lists that say it in two lines. A game without players is called by its title. */

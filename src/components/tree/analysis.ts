@@ -81,11 +81,11 @@ export function useAnalysis(game: TreeGame) {
     arrows: computed((): BoardArrow[] => {
       const book = openingRows.value[0] ?? endingRows.value[0]
       if (book) return arrowOf(book.step4, '官', '#644227')
-      const { sideToMove } = game.state
+      const { side } = game.state.position
       const [first, second] = tipsStep.value
       return [
-        ...arrowOf(first, '先', sideColors[sideToMove]),
-        ...arrowOf(second, '后', sideColors[otherSide(sideToMove)]),
+        ...arrowOf(first, '先', sideColors[side]),
+        ...arrowOf(second, '后', sideColors[otherSide(side)]),
       ]
     }),
   })

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, type EffectScope } from 'vue'
+import { startPosition } from '@/rules/position'
+import { buildTreeFromServerMoves } from '@/rules/tree/build-tree'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { useAutoPlay } from './auto-play'
 import { useBranchChoice } from './branch-choice'
@@ -30,7 +32,7 @@ function open() {
   if (!opened) throw new Error('no scope')
   const { game } = opened
   expect([game.position, game.mover]).toEqual(['', null])
-  game.tree.loadTree({ moves: '7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1' })
+  game.tree.loadTree(buildTreeFromServerMoves('7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1', [], startPosition))
   return { ...opened, ended, places: () => [game.state.currentNodeId, game.state.stepIndex, game.state.maxStep] }
 }
 

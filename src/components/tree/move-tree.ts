@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import type { Side } from '@/rules/board'
 import type { MovePoints } from '@/rules/move-text'
+import { formatPosition } from '@/rules/position'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 
 export type TreeGame = ReturnType<typeof useMoveTree>
@@ -15,9 +16,9 @@ export function useMoveTree() {
   return proxyRefs({
     tree,
     state,
-    position: computed(() => (state.value.ready ? state.value.position : '')),
+    position: computed(() => (state.value.ready ? formatPosition(state.value.position) : '')),
     lastMove: computed(() => state.value.lastMove),
-    mover: computed((): Side | null => (state.value.ready ? state.value.sideToMove : null)),
-    play: ({ from, to }: MovePoints) => tree.tryUserMove(from, to),
+    mover: computed((): Side | null => (state.value.ready ? state.value.position.side : null)),
+    play: (move: MovePoints) => tree.tryUserMove(move),
   })
 }

@@ -85,7 +85,7 @@ export const apiNames = {
 type Names = typeof apiNames
 export type ApiName = { [C in keyof Names]: `${C}/${Names[C][number]}` }[keyof Names]
 
-/** The operations whose fields are settled; the others take and answer anything until their turn comes. */
+/** The service answers none of the others. */
 interface TypedApi {
   'common/getWsServer': Op<{ isProduction?: number }, WsServers>
   'common/getShenhe': Op<{ marketType?: string; version?: string }, number>

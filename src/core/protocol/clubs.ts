@@ -3,8 +3,11 @@ import type { PageQuery } from './page-query'
 
 type Id = number | string
 
-/** 1 member, 2 admin, 3 the one who leads it; -1 is kept out. */
-export type ClubStatus = -1 | 1 | 2 | 3
+/** What somebody is in a club: whoever is above a member may manage the others. */
+export const clubStatuses = { keptOut: -1, member: 1, manager: 2, leader: 3 } as const
+export type ClubStatus = (typeof clubStatuses)[keyof typeof clubStatuses]
+/** The leader can't be appointed. */
+export type GivenStatus = Exclude<ClubStatus, typeof clubStatuses.leader>
 
 export interface ClubRow {
   numbers: number
@@ -67,7 +70,7 @@ export type ClubTableChange = { tableIndex: number } & ({ password: string | -1 
 
 export type ClubChange = { numbers: Id } & (
   | ({ op: 'edit' } & ClubTexts)
-  | { op: 'updateUser'; status: -1 | 1 | 2; kickUid: Id }
+  | { op: 'updateUser'; status: GivenStatus; kickUid: Id }
   | ({ op: 'updateTable' } & ClubTableChange)
 )
 

@@ -57,15 +57,18 @@ export type CollectsChange =
   /** Collects a lesson or a teacher, or follows a player of the library; once more: no longer. */
   | { type: 'player' | 'lesson' | 'teacher'; id: Id }
 
-/** `ctype` 2 is for positions, else it is about records. */
+/** What lies in a folder: records, where nothing is said. */
+export const folderTypes = { chess: 1, fen: 2 } as const
+export type FolderType = (typeof folderTypes)[keyof typeof folderTypes]
+
 export type FolderRequest =
-  | { type: 'getList'; ctype?: 1 | 2 }
-  | { type: 'add'; name: string; ctype?: 1 | 2 }
+  | { type: 'getList'; ctype?: FolderType }
+  | { type: 'add'; name: string; ctype?: FolderType }
   | { type: 'update'; id: Id; name: string }
   /** What lies in it is collected no longer. */
   | { type: 'delete'; id: Id }
   /** The new order of all but folder 0; answers the list. */
-  | { type: 'sort'; ctype: 1 | 2; ids: Id[] }
+  | { type: 'sort'; ctype: FolderType; ids: Id[] }
   | { type: 'quota' }
 
 export type TagRequest =

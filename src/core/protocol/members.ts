@@ -1,13 +1,17 @@
 /** People as others see them, and where they are; a row is the same in every operation that shows it. */
 import type { PageQuery } from './page-query'
+import type { RoomType } from './room'
+
+/** What rows call a room where people play. */
+export const placeOfRoom = { QLCP: 'qlcp', AI: 'AI', HYDZ: 'hydz', QS: 'QS' } as const satisfies Record<RoomType, string>
+export type PlaceType = (typeof placeOfRoom)[RoomType]
 
 /** Where a person plays or watches just now. */
 export interface Place {
   /** 0 in no room, 1 and 2 seated, 3 watches. */
   role: 0 | 1 | 2 | 3
   roomID: number
-  /** Rated games, the computer, friend rooms, tables of a club. */
-  roomType: 'qlcp' | 'AI' | 'hydz' | 'QS' | ''
+  roomType: PlaceType | ''
   /** How many are seated there. */
   roomPlayersLength: number
 }

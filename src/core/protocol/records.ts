@@ -1,10 +1,24 @@
 /** Kept games: as they are saved, listed and opened. */
 import type { Place } from './members'
+import type { RoomType } from './room'
+
+/** Where a record comes from. Users make some, and say where; others are games, called after their rooms. */
+export const originOfSource = { create: 0, chess: 5, analyse: 7, practice: 8 } as const
+export const originOfRoom = { QLCP: 1, AI: 2, HYDZ: 3, QS: 4 } as const satisfies Record<RoomType, number>
+export type RecordSource = keyof typeof originOfSource
+/** A game against the computer, for no level. */
+export const originComputer = 6 as const
+export const originLibrary = 9 as const
+/** The lines of a course. */
+export const originLesson = 10 as const
+
+export const recordOrigins = [...Object.values(originOfSource), ...Object.values(originOfRoom), originComputer, originLibrary, originLesson] as const
+export type RecordOrigin = (typeof recordOrigins)[number]
 
 export interface SaveChessBody {
   /** " <4 digits> <id> <parent's id> <index>" for each node, joined. */
   moves: string
-  source: string
+  source: RecordSource | 'man_machine'
   /** Board part and side letter. */
   fen: string
   /** JSON: [{id, note}]. */
@@ -22,7 +36,7 @@ export interface SaveChessBody {
   attempt?: string
 }
 
-export interface SavedChess {
+export interface SavedRecord {
   chessid: number
 }
 
@@ -52,11 +66,7 @@ export interface RecordRow {
   reduid?: number
   blackuid?: number
   roomType: Place['roomType']
-  /**
-   * 1 to 4 the room types in their order, 6 a game against the computer, 9 one of the library; made by a user: 0, 5, 7, and 8
-   * from practice.
-   */
-  onlinesource: number
+  onlinesource: RecordOrigin
   /** Of a game that belongs to an event. */
   eventName?: string
   eventID?: number

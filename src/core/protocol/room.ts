@@ -2,10 +2,12 @@
 import type { TimeRule } from './game-rules'
 
 /** Rated games, levels and matches against the computer, friend rooms, tables of a club. */
-export type RoomType = 'QLCP' | 'AI' | 'HYDZ' | 'QS'
+export const roomTypes = ['QLCP', 'AI', 'HYDZ', 'QS'] as const
+export type RoomType = (typeof roomTypes)[number]
 
 /** 1 red, 2 black, 3 watches. */
-export type RoomRole = 1 | 2 | 3
+export const roomRoles = [1, 2, 3] as const
+export type RoomRole = (typeof roomRoles)[number]
 
 /** From the top left corner, as red sees the board. */
 export interface WirePoint {
@@ -123,8 +125,10 @@ export interface RoomMove {
   move_chess_data: WirePoints & { board: string }
 }
 
-/** 1 take back, 2 draw, 3 resign. */
-export type VoteType = 1 | 2 | 3
+export const voteTypes = { takeBack: 1, draw: 2, resign: 3 } as const
+export type VoteType = (typeof voteTypes)[keyof typeof voteTypes]
+/** What takes the other player's consent. */
+export type AskType = Exclude<VoteType, typeof voteTypes.resign>
 
 export type CreateRoom =
   | { type: 'hydz'; role: 1 | 2; timeRule: ChosenTimeRule }

@@ -22,7 +22,7 @@ import type { FollowCounts, FollowsQuery, FollowState, Member, MemberCard } from
 import type { Op, OpTable } from './op'
 import type { PageQuery } from './page-query'
 import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
-import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedChess } from './records'
+import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedRecord } from './records'
 import type { FeedbackPicture, FeedbackRecord, ReportCategory, ReportRecord } from './reports'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
@@ -53,7 +53,7 @@ export interface BaseFields {
   uid?: number
 }
 
-/** The routes whose fields are settled; the others take and answer anything until their turn comes. */
+/** The service answers none of the others. */
 interface TypedRoutes {
   'connector.entryHandler.enter': Op<{ uid: number; originuid: string; cver: number; uniacid?: number }, null>
   'connector.entryHandler.login': Op<LoginRequest, LoginReply | number>
@@ -76,7 +76,7 @@ interface TypedRoutes {
   'ws.wsHandler.getReports': Op<{ type: number } & PageQuery, ReportRecord[]>
   'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
-  'ws.wsHandler.saveChess': Op<SaveChessBody, SavedChess>
+  'ws.wsHandler.saveChess': Op<SaveChessBody, SavedRecord>
   'ws.wsHandler.editChess': Op<RecordTags & { chessid: string | number }, null>
   'ws.wsHandler.deleteChess': Op<{ chessid: number | string | (number | string)[] }, null>
   'ws.wsHandler.getChess': Op<{ chessid: number | string }, OpenedRecord>

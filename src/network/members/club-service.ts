@@ -1,5 +1,5 @@
 import { isPlainObject, record } from '@/core/json'
-import type { ClubCard, ClubChange, ClubTableChange, ClubTexts } from '@/core/protocol/clubs'
+import type { ClubCard, ClubChange, ClubTableChange, ClubTexts, GivenStatus } from '@/core/protocol/clubs'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import type { SendMessage } from '@/network/connection/send-message'
@@ -49,7 +49,7 @@ export function createClubService({ sendMessage }: { sendMessage: SendMessage })
     joinClub: (numbers: string) => sendMessage(routes.routeJoinAssociation, { numbers }),
     leaveClub: (numbers: string) => sendMessage(routes.routeOutAssociation, { numbers }),
     editClub: (numbers: string, texts: ClubTexts) => change({ numbers, op: 'edit', ...texts }),
-    setMemberStatus: (numbers: string, kickUid: string, status: -1 | 1 | 2) => change({ numbers, op: 'updateUser', status, kickUid }),
+    setMemberStatus: (numbers: string, kickUid: string, status: GivenStatus) => change({ numbers, op: 'updateUser', status, kickUid }),
     changeTable: (numbers: string, table: ClubTableChange) => change({ numbers, op: 'updateTable', ...table }),
     /** Takes somebody from his seat before the game begins. */
     clearSeat: (numbers: string, tableIndex: number, kickUid: string) => sendMessage(routes.routeKickRoomByManager, { numbers, tableIndex, kickUid }),

@@ -1,5 +1,5 @@
-import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { Member, MemberCard } from '@/core/protocol/members'
+import { memberOf, numberOf, textOf, type FieldsOf } from '@/core/json'
+import { placeOfRoom, type Member, type MemberCard, type PlaceType } from '@/core/protocol/members'
 import { featureFlags } from '@/utils/feature-flags'
 import { profileAvatar } from '@/utils/pictures/avatar'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
@@ -41,19 +41,36 @@ export function normalizeProfile(row: FieldsOf<MemberCard>) {
   }
 }
 
+/** Nobody waits in a room without a text for it. */
+const playTexts: Readonly<Record<PlaceType, { playing: string; waiting?: string }>> = {
+  qlcp: { playing: '棋力测评中...' },
+  AI: { playing: 'AI博弈中...' },
+  hydz: { playing: '好友对弈中...', waiting: '好友房等待加入...' },
+  QS: { playing: '棋社私人房对弈中...', waiting: '棋社私人房等待加入...' },
+}
+
+interface Play {
+  type: PlaceType
+  isWaiting: boolean
+  text: string
+}
+
+/** What somebody does in his room, unless he only watches. */
+export function playOf({ role, roomType, roomPlayersLength }: FieldsOf<Member>): Play | null {
+  const [place, players, type] = [numberOf(role), numberOf(roomPlayersLength), memberOf(Object.values(placeOfRoom), roomType)]
+  if (!type) return null
+  const { playing, waiting } = playTexts[type]
+  if (waiting && players === 1) return { type, isWaiting: true, text: waiting }
+  const isSeated = place === 1 || place === 2
+  return isSeated && (!waiting || players === 2) ? { type, isWaiting: false, text: playing } : null
+}
+
 /** The line under a user's name: what he is doing, else how he plays. */
 export function describePresence(row: FieldsOf<Member>): string {
-  const [role, players] = [numberOf(row.role), numberOf(row.roomPlayersLength)]
-  const seated = role === 1 || role === 2
+  const role = numberOf(row.role)
   if (numberOf(row.isLogin) !== 0 && role === 0) return '闲逛中...'
-  if (row.roomType === 'qlcp' && seated) return '棋力测评中...'
-  if (row.roomType === 'AI' && seated) return 'AI博弈中...'
   if (role === 3) return '旁观中...'
-  if (row.roomType === 'hydz' && players === 1) return '好友房等待加入...'
-  if (row.roomType === 'hydz' && players === 2 && seated) return '好友对弈中...'
-  if (row.roomType === 'QS' && players === 1) return '棋社私人房等待加入...'
-  if (row.roomType === 'QS' && players === 2 && seated) return '棋社私人房对弈中...'
-  return describeStrength(row)
+  return playOf(row)?.text ?? describeStrength(row)
 }
 
 export function describeStrength({ strength, totalnum, winrate }: FieldsOf<Member>): string {

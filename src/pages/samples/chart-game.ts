@@ -1,4 +1,5 @@
 import { scoreSeriesFromBranches, type ChartSeries } from '@/rules/analysis/chart-series'
+import { startPosition } from '@/rules/position'
 import { listBranches } from '@/rules/tree/branches'
 import { createTreeNode, type TreeNode } from '@/rules/tree/tree-node'
 
@@ -10,7 +11,7 @@ function scoreAt(ply: number, from = 0): number {
 function addLine(nodes: TreeNode[], from: number, length: number): void {
   for (let parent = from, left = length; left > 0; left--) {
     const id = nodes.length
-    const node = createTreeNode({ id, pater: parent, indexOnBranch: nodes[parent].indexOnBranch + 1 })
+    const node = createTreeNode({ id, pater: parent, position: startPosition, indexOnBranch: nodes[parent].indexOnBranch + 1 })
     node.score = scoreAt(node.indexOnBranch, from)
     nodes[parent].child.push(id)
     nodes.push(node)
@@ -20,7 +21,7 @@ function addLine(nodes: TreeNode[], from: number, length: number): void {
 
 /** A game of 120 plies, whose nodes are numbered like its plies, with two variations. */
 export function sampleBranches(): ChartSeries[] {
-  const nodes = [createTreeNode({ id: 0 })]
+  const nodes = [createTreeNode({ position: startPosition })]
   nodes[0].score = 0
   addLine(nodes, 0, 120)
   addLine(nodes, 20, 25)

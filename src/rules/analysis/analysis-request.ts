@@ -1,11 +1,11 @@
 import type { AnalysisRequest } from '@/core/protocol/engine'
-import { fenWithSideToMove, sideToMoveAt } from '../tree/path-fens'
+import { formatPosition, type Position } from '../position'
 
-type Passed = Pick<AnalysisRequest, 'engineIndex' | 'type' | 'offSign' | 'caltime' | 'aiRed' | 'aiBlack' | 'manMachine' | 'movetime' | 'rule' | 'chessid'>
+type Passed = Pick<AnalysisRequest, 'engineIndex' | 'type' | 'caltime' | 'aiRed' | 'aiBlack' | 'manMachine' | 'movetime' | 'rule' | 'chessid'>
 
 export interface AnalysisInputs extends Passed {
-  /** Every position of the line, its root first. */
-  stepFens: readonly string[]
+  /** Every position of a line, the first one of the game first. */
+  positions: readonly Position[]
   /** The moves between them. */
   moveLines: readonly string[]
   /** Which of the positions is asked about. */
@@ -23,12 +23,11 @@ export interface AnalysisInputs extends Passed {
 /** Null when the line has no such position. */
 export function buildAnalysisRequest(inputs: AnalysisInputs): AnalysisRequest | null {
   const {
-    stepFens, moveLines, idx, engineLevel, libraryKind, instId, seq, nodeId, forcedSearchMoves, forceIsAiPlay, ...passed
+    positions, moveLines, idx, engineLevel, libraryKind, instId, seq, nodeId, forcedSearchMoves, forceIsAiPlay, ...passed
   } = inputs
-  const { offSign, aiRed, aiBlack } = passed
-  const fen = fenWithSideToMove(stepFens[idx], idx, offSign)
-  if (!fen || !instId || moveLines.length < idx) return null
-  const isAiTurn = sideToMoveAt(idx, offSign) === 'red' ? aiRed : aiBlack
+  const [start, position] = [positions[0], positions[idx]]
+  if (!position || !instId || moveLines.length < idx) return null
+  const isAiTurn = position.side === 'red' ? passed.aiRed : passed.aiBlack
   return {
     ...passed,
     reqId: `${instId}.${seq}`,
@@ -37,8 +36,9 @@ export function buildAnalysisRequest(inputs: AnalysisInputs): AnalysisRequest | 
     isStartLibrary: libraryKind,
     isAiPlay: isAiTurn === true && forceIsAiPlay !== false,
     movesIndex: idx,
-    rootFen: fenWithSideToMove(stepFens[0], 0, offSign),
-    fen,
+    offSign: start.side === 'black' ? 1 : 0,
+    rootFen: formatPosition(start),
+    fen: formatPosition(position),
     moves: moveLines.slice(0, idx),
     ...(forcedSearchMoves?.length && { searchMoves: [...forcedSearchMoves] }),
   }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { startPosition } from '../position'
 import { listBranches } from '../tree/branches'
 import { createTreeNode } from '../tree/tree-node'
 import { scoreSeriesFromBranches, scoreSeriesFromList } from './chart-series'
@@ -15,7 +16,7 @@ it('charts a list of scores', () => {
 })
 
 it('charts every branch of a tree', () => {
-  const nodes = [-1, 0, 0, 0, 2].map((pater, id) => createTreeNode({ id, pater }))
+  const nodes = [-1, 0, 0, 0, 2].map((pater, id) => createTreeNode({ id, position: startPosition, pater }))
   nodes[0].child = [1, 2, 3]
   nodes[2].child = [4]
   nodes.forEach((node) => (node.score = 50 * node.id))

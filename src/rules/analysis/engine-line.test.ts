@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { startBoardFen } from '../fen'
+import { startPosition } from '../position'
 import { createTreeNode } from '../tree/tree-node'
 import { mergeEngineResult, movesToChineseLine, parseEngineLines } from './engine-line'
 
@@ -14,29 +14,28 @@ describe('parseEngineLines', () => {
     ['no moves', { bestMove: ' b2e2 ' }, [20, 15], 20, 15, 'b2e2'],
     ['no score', {}, [20, 'h2e2'], 20, null, 'h2e2'],
   ])('reads a row with %s', (_, reply, row, depth, score, steps) => {
-    const [line] = parseEngineLines({ ...reply, result: [row] }, { offSign: 0, fenForApi: startBoardFen })
+    const [line] = parseEngineLines({ ...reply, result: [row] }, startPosition, 'red')
     expect(line).toMatchObject({ depth, score, scoreDisplay: String(score ?? '—'), steps: steps.split(' ') })
   })
 
   it('skips rows without a depth, sorts the rest and turns the scores to red', () => {
     const result = [[0, 15, 'h2e2'], [8, -35, moves], [], 'x', [12, 4, 'h2e2']]
-    const lines = parseEngineLines({ result }, { offSign: 1, fenForApi: startBoardFen })
+    const lines = parseEngineLines({ result }, startPosition, 'black')
     expect(lines.map(({ depth, score, lineStr }) => [depth, score, lineStr])).toEqual([
       [12, -4, '炮二平五'], [8, 35, '炮二平五 马８进７'],
     ])
-    expect(parseEngineLines({ result: 'checkmate' }, { offSign: 0, fenForApi: '' })).toEqual([])
+    expect(parseEngineLines({ result: 'checkmate' }, startPosition, 'red')).toEqual([])
   })
 })
 
 it('names the moves of a line as far as it can', () => {
-  expect(movesToChineseLine(['7747', 'e5e6', '??', 'h9g7'], startBoardFen)).toBe('炮二平五 4443 ?? 马８进７')
-  expect(movesToChineseLine(['h2e2', 'h9g7'], ' ')).toBe(moves)
+  expect(movesToChineseLine(['7747', 'e5e6', '??', 'h9g7'], startPosition)).toBe('炮二平五 4443 ?? 马８进７')
 })
 
 it('merges the partial replies of a high engine by depth', () => {
-  const node = createTreeNode({ currentFen: startBoardFen })
+  const node = createTreeNode({ position: startPosition })
   const merge = (result: unknown, score: number | null, highEngine = true) =>
-    mergeEngineResult(node, { result, score }, { offSign: 0, highEngine })
+    mergeEngineResult(node, { result, score }, { first: 'red', highEngine })
   const long = `${moves} h0g2`
   expect(merge([[20, 5, long]], 5)).toBe(true)
   expect(merge([[20, 6, moves], [22, 7, 'b2e2']], null)).toBe(false)

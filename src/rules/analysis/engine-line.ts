@@ -1,8 +1,7 @@
-import { boardPartOf, formatFenBoard, parseFenBoard } from '../fen'
+import type { Side } from '../board'
 import { toDigitMove } from '../move-text'
-import { boardStepToChinese } from '../notation'
-import { applyMoveToBoard } from '../play-move'
-import type { OffSign } from '../tree/path-fens'
+import { stepToChinese } from '../notation'
+import { formatPosition, positionAfter, type Position } from '../position'
 import type { TreeNode } from '../tree/tree-node'
 import { engineReplyScore, isMoveToken, scoreOf, type AnalysisReply } from './analysis-reply'
 import type { EngineLine } from './node-details'
@@ -10,10 +9,11 @@ import { orientScore } from './score-text'
 
 const bestMoveKeys = ['move', 'bestMove', 'best_move', 'uci', 'step', 'iccs']
 
-/** Rows are [depth, score, moves ...], but any of them may be missing or stand elsewhere. */
-export function parseEngineLines(
-  reply: AnalysisReply | null | undefined, { offSign, fenForApi }: { offSign: OffSign; fenForApi: string },
-): EngineLine[] {
+/**
+ * The lines that an engine has found for a position of a game that `first` began. Rows are [depth, score, moves ...], but
+ * any of them may be missing or stand elsewhere.
+ */
+export function parseEngineLines(reply: AnalysisReply | null | undefined, position: Position, first: Side): EngineLine[] {
   if (!reply || Array.isArray(reply) || !Array.isArray(reply.result)) return []
   const replyDepth = depthOf(reply.depth)
   const replyScore = scoreOf(reply.score)
@@ -24,7 +24,7 @@ export function parseEngineLines(
       const depth = depthOf(row[0]) ?? replyDepth
       if (depth === null) return []
       const found = scoreOf(row[1]) ?? firstScore(row, depth) ?? replyScore
-      const score = found === null ? null : orientScore(found, offSign)
+      const score = found === null ? null : orientScore(found, first)
       const steps = pickMoveList(row, bestMove)
       return [{
         depth,
@@ -32,7 +32,7 @@ export function parseEngineLines(
         scoreDisplay: score === null ? '—' : String(Math.round(score)),
         steps,
         get lineStr() {
-          return movesToChineseLine(steps, fenForApi)
+          return movesToChineseLine(steps, position)
         },
       }]
     })
@@ -64,9 +64,8 @@ export function pickMoveList(row: readonly unknown[], fallback?: string): string
 }
 
 /** Names the moves one after another, each on the position that the ones before it lead to. */
-export function movesToChineseLine(moves: readonly string[], fen: string): string {
-  let position = boardPartOf(fen)
-  if (!position) return moves.join(' ')
+export function movesToChineseLine(moves: readonly string[], start: Position): string {
+  let position = start
   return moves
     .map((move) => {
       const step = toDigitMove(move)
@@ -80,21 +79,19 @@ export function movesToChineseLine(moves: readonly string[], fen: string): strin
 
 interface NamedMove {
   name: string
-  after: string
+  after: Position
 }
 
 /** Each depth, and each position of a line that is played, repeats most moves of the one before. */
 const namedMoves = new Map<string, NamedMove>()
 const mostNamedMoves = 5000
 
-function namedMove(position: string, step: string): NamedMove {
-  const key = `${position} ${step}`
+function namedMove(position: Position, step: string): NamedMove {
+  const key = `${formatPosition(position)} ${step}`
   const known = namedMoves.get(key)
   if (known) return known
   if (namedMoves.size >= mostNamedMoves) namedMoves.clear()
-  const board = parseFenBoard(position)
-  const name = boardStepToChinese(board, step) || step
-  const named = { name, after: applyMoveToBoard(board, step) ? formatFenBoard(board) : position }
+  const named = { name: stepToChinese(position.board, step) || step, after: positionAfter(position, step) }
   namedMoves.set(key, named)
   return named
 }
@@ -105,9 +102,9 @@ export function firstTwoTipSteps(lines: readonly EngineLine[]): string[] {
 
 /** Takes an engine reply into its node; true when the node's score has changed. */
 export function mergeEngineResult(
-  node: TreeNode, reply: AnalysisReply, { offSign, highEngine }: { offSign: OffSign; highEngine: boolean },
+  node: TreeNode, reply: AnalysisReply, { first, highEngine }: { first: Side; highEngine: boolean },
 ): boolean {
-  const lines = parseEngineLines(reply, { offSign, fenForApi: node.currentFen })
+  const lines = parseEngineLines(reply, node.position, first)
   if (lines.length) {
     node.computerDetail = highEngine ? mergeByDepth(node.computerDetail, lines) : lines
     const tips = firstTwoTipSteps(node.computerDetail)
@@ -116,7 +113,7 @@ export function mergeEngineResult(
   if (!Array.isArray(reply) && reply.isKjk === true) node.isKjk = true
   const replyScore = engineReplyScore(reply)
   if (replyScore === null) return false
-  const score = orientScore(replyScore, offSign)
+  const score = orientScore(replyScore, first)
   const hasChanged = score !== node.score
   node.score = score
   return hasChanged

@@ -1,16 +1,16 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from '../fen'
+import { startPosition } from '../position'
 import { autoMoveStep, parseEndingRows, parseLibraryRows } from './library-row'
 
 it('reads the rows of master and opening libraries', () => {
   const cannon = { step4: '7747', moveCn: '炮二平五' }
   const result = [['h2e2', 10, '5', 'x', 0, 42], [7747, 10, 5, 5, 0], ['?', 1, 1, 1], 'x', []]
-  expect(parseLibraryRows({ type: 0, result }, startBoardFen)).toEqual([
+  expect(parseLibraryRows({ type: 0, result }, startPosition)).toEqual([
     { ...cannon, win: 10, draw: 5, loss: 0, score: 42 },
     { ...cannon, win: 10, draw: 5, loss: 5, score: null },
   ])
   const master = [{ move: 'h2e2', result: { w: 3, h: 2, l: 1 }, score: 9 }, { move: '4443' }, null]
-  expect(parseLibraryRows(master, startBoardFen)).toEqual([
+  expect(parseLibraryRows(master, startPosition)).toEqual([
     { ...cannon, win: 3, draw: 2, loss: 1, score: 9 },
     { step4: '4443', moveCn: '4443', win: 0, draw: 0, loss: 0, score: null },
   ])
@@ -18,7 +18,7 @@ it('reads the rows of master and opening libraries', () => {
 
 it('reads the rows of ending tables', () => {
   const result = [['h2e2', 0, '胜', '杀-7'], ['h2e2', 0, '和', '杀-7'], ['h2e2', 0, '负'], ['h2', 0, '胜']]
-  const read = (movesIndex?: number) => parseEndingRows({ type: 2, result, movesIndex }, startBoardFen, 0)
+  const read = (movesIndex?: number) => parseEndingRows({ type: 2, result, movesIndex }, startPosition, 'red')
   expect(read(2).map(({ resultText, sha }) => [resultText, sha])).toEqual([['红胜', 4], ['红和', 0], ['红负', 0]])
   expect([read(1)[0].resultText, read()[0].resultText]).toEqual(['黑胜', '胜'])
 })

@@ -1,14 +1,15 @@
 import { isPlainObject, record } from '@/core/json'
+import { sideAfter, type Board, type Side } from '../board'
 import { toDigitMove } from '../move-text'
 import { stepToChinese } from '../notation'
-import { sideToMoveAt, type OffSign } from '../tree/path-fens'
+import type { Position } from '../position'
 import { numberOr } from '../value'
 import { replyParams, scoreOf, type AnalysisReply } from './analysis-reply'
 import type { EndingRow, LibraryRow } from './node-details'
 
-function readMove(move: unknown, fen: string): { step4: string; moveCn: string } | null {
+function readMove(move: unknown, board: Board): { step4: string; moveCn: string } | null {
   const step4 = typeof move === 'string' || typeof move === 'number' ? toDigitMove(move) : ''
-  return step4.length === 4 ? { step4, moveCn: stepToChinese(fen, step4) || step4 } : null
+  return step4.length === 4 ? { step4, moveCn: stepToChinese(board, step4) || step4 } : null
 }
 
 function filledRows(result: unknown): unknown[][] {
@@ -16,7 +17,7 @@ function filledRows(result: unknown): unknown[][] {
 }
 
 /** The moves that a master or opening library knows. */
-export function parseLibraryRows(reply: AnalysisReply | null | undefined, fen: string): LibraryRow[] {
+export function parseLibraryRows(reply: AnalysisReply | null | undefined, { board }: Position): LibraryRow[] {
   const rows = Array.isArray(reply)
     ? reply.filter(isPlainObject).map(({ move, result, score }) => {
       const { w, h, l } = record(result)
@@ -24,19 +25,19 @@ export function parseLibraryRows(reply: AnalysisReply | null | undefined, fen: s
     })
     : filledRows(reply?.result).map((row) => [...row.slice(0, 4), row[4] || row[5]])
   return rows.flatMap(([move, win, draw, loss, score]) => {
-    const named = readMove(move, fen)
+    const named = readMove(move, board)
     if (!named) return []
     return [{ ...named, win: numberOr(win, 0), draw: numberOr(draw, 0), loss: numberOr(loss, 0), score: scoreOf(score) }]
   })
 }
 
 /** The moves that an ending table knows; the mate text ends in the plies to mate. */
-export function parseEndingRows(reply: AnalysisReply | null | undefined, fen: string, offSign: OffSign): EndingRow[] {
+export function parseEndingRows(reply: AnalysisReply | null | undefined, { board }: Position, first: Side): EndingRow[] {
   if (!reply || Array.isArray(reply)) return []
   const plies = numberOr(reply.movesIndex, null)
-  const sideName = plies === null ? '' : sideToMoveAt(plies, offSign) === 'red' ? '红' : '黑'
+  const sideName = plies === null ? '' : sideAfter(first, plies) === 'red' ? '红' : '黑'
   return filledRows(reply.result).flatMap(([move, , result, mate]) => {
-    const named = readMove(move, fen)
+    const named = readMove(move, board)
     const word = String(result ?? '')
     return named ? [{ ...named, resultText: sideName + word, sha: word === '和' ? 0 : movesToMate(mate) }] : []
   })

@@ -1,24 +1,21 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from '../fen'
+import { startPosition } from '../position'
 import { buildLinearTree } from '../tree/build-tree'
-import { buildPathFens } from '../tree/path-fens'
+import type { TreeNode } from '../tree/tree-node'
 import { compareMoveAt } from './move-compare'
 import type { EngineLine } from './node-details'
 import { buildRetryLists } from './retry-item'
-import type { ScoredLine } from './scored-line'
 
 const engineLine = (score: number, ...steps: string[]): EngineLine => ({ depth: 9, score, scoreDisplay: `${score}`, steps, lineStr: '' })
 
 /** The moves of a game with the scores of its positions. */
-function lineOf(moves: string[], scores: number[]): ScoredLine {
-  const { nodes } = buildLinearTree(moves, startBoardFen, scores)
-  const mainBranchIds = nodes.map(({ id }) => id)
-  return { nodes, mainBranchIds, stepFens: buildPathFens(nodes, mainBranchIds, startBoardFen), offSign: 0 }
+function lineOf(moves: string[], scores: number[]): TreeNode[] {
+  return buildLinearTree(moves, startPosition, scores)
 }
 
 it('sets a move beside the engine’s, unless they are the same or nobody knows', () => {
   const line = lineOf(['h2e2', 'i9i8', 'h0g2'], [30, 35, 150, 20])
-  const [start, afterFirst, afterSecond] = line.nodes
+  const [start, afterFirst, afterSecond] = line
   Object.assign(start, { tipsStep: ['7747'] })
   Object.assign(afterFirst, { tipsStep: ['h9g7', 'h0g2'], computerDetail: [engineLine(31, 'h9g7', 'h0g2')] })
   Object.assign(afterSecond, { computerDetail: [engineLine(150, 'h0g2')] })
@@ -28,8 +25,8 @@ it('sets a move beside the engine’s, unless they are the same or nobody knows'
   expect(compareMoveAt(line, 2)).toMatchObject({
     redundant: false,
     hold: 'black',
-    actual: { moveCn: '车９进１', score: 150, grade: { grade: '中' }, line: { from: line.stepFens[2], ply: 2, steps: ['h0g2'] } },
-    ai: { moveCn: '马８进７', score: 31, line: { from: line.stepFens[1], ply: 1, steps: ['h9g7', 'h0g2'] } },
+    actual: { moveCn: '车９进１', score: 150, grade: { grade: '中' }, line: { from: line[2].position, steps: ['h0g2'] } },
+    ai: { moveCn: '马８进７', score: 31, line: { from: line[1].position, steps: ['h9g7', 'h0g2'] } },
   })
   expect(compareMoveAt(line, 3)).toMatchObject({ redundant: false, ai: null })
   afterFirst.isKjk = true
@@ -38,8 +35,8 @@ it('sets a move beside the engine’s, unless they are the same or nobody knows'
 
 it('makes an exercise of each fault, missed kills last', () => {
   const line = lineOf(['h2e2', 'i9i8', 'h0g2'], [29_950, 35, 500, 20])
-  line.nodes[1].tipsStep = ['h9g7']
+  line[1].tipsStep = ['h9g7']
   const { red, black } = buildRetryLists(line, [{ id: 0, type: 1 }, { id: 1, type: 4 }, { id: 2, type: 3 }])
   expect(red.map(({ id, grade }) => [id, grade?.grade])).toEqual([[2, '错'], [0, '漏']])
-  expect(black).toMatchObject([{ id: 1, side: 'black', move: '车９进１', step: 'i9i8', score: 35, correctStep: 'h9g7', fen: line.stepFens[1] }])
+  expect(black).toMatchObject([{ id: 1, side: 'black', move: '车９进１', step: 'i9i8', score: 35, correctStep: 'h9g7', position: line[1].position }])
 })

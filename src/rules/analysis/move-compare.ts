@@ -1,17 +1,16 @@
-import { otherSide, type Side } from '../board'
+import type { Side } from '../board'
 import { stepToChinese } from '../notation'
-import { sideToMoveAt } from '../tree/path-fens'
+import type { Position } from '../position'
+import type { TreeNode } from '../tree/tree-node'
 import { gradeStepAt, type MoveGrade } from './move-grade'
-import type { ScoredLine } from './scored-line'
 
 /** A move, and how the engine would go on. */
 export interface ComparedMove {
   moveCn: string
   score: number | null
   line: {
-    /** Where it begins: the board part, and the plies played before. */
-    from: string
-    ply: number
+    /** Where it begins. */
+    from: Position
     steps: readonly string[]
   }
 }
@@ -28,30 +27,29 @@ export interface MoveCompare {
 }
 
 /** Sets the move that leads to a position of the line beside the engine's; null where there is none. */
-export function compareMoveAt(line: ScoredLine, idx: number): MoveCompare | null {
-  const { nodes, mainBranchIds, stepFens, offSign } = line
-  const [before, after] = [nodes[mainBranchIds[idx - 1]], nodes[mainBranchIds[idx]]]
+export function compareMoveAt(line: readonly TreeNode[], idx: number): MoveCompare | null {
+  const [before, after] = [line[idx - 1], line[idx]]
   if (!before || !after) return null
-  const [from, to] = [stepFens[idx - 1], stepFens[idx]]
-  const grade = gradeStepAt({ ...line, idx })
+  const from = before.position
+  const grade = gradeStepAt(line, idx)
   const redundant = grade !== null && (grade.isCorrect || grade.grade === '官')
   const [best] = before.tipsStep
   const [expected] = before.computerDetail
   return {
     actual: {
-      moveCn: stepToChinese(from, after.step) || after.step,
+      moveCn: stepToChinese(from.board, after.step) || after.step,
       score: after.score ?? before.score,
       grade,
-      line: { from: to, ply: idx, steps: after.computerDetail[0]?.steps ?? [] },
+      line: { from: after.position, steps: after.computerDetail[0]?.steps ?? [] },
     },
     ai: best && !redundant
       ? {
-          moveCn: stepToChinese(from, best) || best,
+          moveCn: stepToChinese(from.board, best) || best,
           score: expected?.score ?? before.score,
-          line: { from, ply: idx - 1, steps: expected?.steps.length ? expected.steps : [best] },
+          line: { from, steps: expected?.steps.length ? expected.steps : [best] },
         }
       : null,
     redundant,
-    hold: otherSide(sideToMoveAt(idx, offSign)),
+    hold: from.side,
   }
 }

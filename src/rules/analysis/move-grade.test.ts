@@ -1,16 +1,16 @@
 import { expect, it } from 'vitest'
+import { startPosition } from '../position'
 import { buildLinearTree } from '../tree/build-tree'
 import { gradeMove, gradeStepAt } from './move-grade'
 
-const input = { lastScore: 0, nodeScore: 0, nodeIndex: 1, offSign: 0, isCorrect: false, isKjk: false } as const
+const input = { lastScore: 0, nodeScore: 0, mover: 'red', isCorrect: false, isKjk: false } as const
 
 it.each([
   [0, 1, '优'], [0, -50, '优'], [0, -51, '良'], [0, -100, '良'], [0, -101, '中'], [0, -150, '中'], [0, -151, '差'],
   [0, -200, '差'], [0, -201, '错'], [29_500, 4000, '漏'], [29_500, 14_500, '错'], [20_000, -5000, '错'],
 ])('from %i to %i is %s for either side', (lastScore, nodeScore, grade) => {
   expect(gradeMove({ ...input, lastScore, nodeScore })?.grade).toBe(grade)
-  expect(gradeMove({ ...input, lastScore: -lastScore, nodeScore: -nodeScore, nodeIndex: 2 })?.grade).toBe(grade)
-  expect(gradeMove({ ...input, lastScore: -lastScore, nodeScore: -nodeScore, offSign: 1 })?.grade).toBe(grade)
+  expect(gradeMove({ ...input, lastScore: -lastScore, nodeScore: -nodeScore, mover: 'black' })?.grade).toBe(grade)
 })
 
 it('asks for no score where the move is known to be good', () => {
@@ -21,8 +21,8 @@ it('asks for no score where the move is known to be good', () => {
 })
 
 it('grades a step of the main line', () => {
-  const { nodes } = buildLinearTree(['h2e2', 'h9g7'], '', [10, 10, 400])
-  nodes[0].tipsStep = ['7747']
-  const grades = [0, 1, 2, 3].map((idx) => gradeStepAt({ nodes, mainBranchIds: [0, 1, 2], idx, offSign: 0 })?.grade)
+  const line = buildLinearTree(['h2e2', 'h9g7'], startPosition, [10, 10, 400])
+  line[0].tipsStep = ['7747']
+  const grades = [0, 1, 2, 3].map((idx) => gradeStepAt(line, idx)?.grade)
   expect(grades).toEqual([undefined, '', '错', undefined])
 })

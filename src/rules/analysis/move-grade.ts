@@ -1,6 +1,6 @@
+import type { Side } from '../board'
 import { toDigitMove } from '../move-text'
-import type { OffSign } from '../tree/path-fens'
-import type { ScoredLine } from './scored-line'
+import type { TreeNode } from '../tree/tree-node'
 
 /** "" is the engine's best move, "官" one of the opening book. */
 export type GradeMark = '官' | '' | '优' | '良' | '中' | '差' | '错' | '漏'
@@ -16,9 +16,8 @@ export interface GradeInput {
   /** Scores before and after the move, as red sees them. */
   lastScore: number | null | undefined
   nodeScore: number | null | undefined
-  /** Plies from the root to the position after the move. */
-  nodeIndex: number
-  offSign: OffSign
+  /** Who made it. */
+  mover: Side
   isCorrect: boolean
   isKjk: boolean
 }
@@ -32,12 +31,12 @@ function graded(grade: GradeMark, isCorrect: boolean): MoveGrade {
 }
 
 export function gradeMove(input: GradeInput): MoveGrade | null {
-  const { lastScore, nodeScore, nodeIndex, offSign, isCorrect, isKjk } = input
+  const { lastScore, nodeScore, mover, isCorrect, isKjk } = input
   if (isKjk) return graded('官', isCorrect)
   if (isCorrect) return graded('', true)
   if (typeof lastScore !== 'number' || typeof nodeScore !== 'number') return null
   if (!Number.isFinite(lastScore) || !Number.isFinite(nodeScore)) return null
-  const view = offSign === (nodeIndex > 0 ? nodeIndex % 2 : 0) ? -1 : 1
+  const view = mover === 'red' ? 1 : -1
   return graded(gradeOfLoss((lastScore - nodeScore) * view, lastScore * view > 29_000), false)
 }
 
@@ -49,17 +48,15 @@ function gradeOfLoss(loss: number, wasForcedMate: boolean): GradeMark {
   return loss > 50 ? '良' : '优'
 }
 
-/** The grade of the main line's move at an index, null while its scores are missing. */
-export function gradeStepAt({ nodes, mainBranchIds, idx, offSign }: Omit<ScoredLine, 'stepFens'> & { idx: number }): MoveGrade | null {
-  const node = nodes[mainBranchIds[idx]]
-  const previous = nodes[mainBranchIds[idx - 1]]
+/** The grade of the move that leads to a position of a line, null while its scores are missing. */
+export function gradeStepAt(line: readonly TreeNode[], idx: number): MoveGrade | null {
+  const [previous, node] = [line[idx - 1], line[idx]]
   if (!node || !previous) return null
   const best = toDigitMove(previous.tipsStep[0])
   return gradeMove({
     lastScore: previous.score,
     nodeScore: node.score,
-    nodeIndex: idx,
-    offSign,
+    mover: previous.position.side,
     isCorrect: best !== '' && best === toDigitMove(node.step),
     isKjk: node.isKjk,
   })

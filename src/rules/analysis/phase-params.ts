@@ -1,4 +1,4 @@
-import { boardPartOf } from '../fen'
+import { pieceSide, type Board } from '../board'
 
 /** What a lost point costs in each phase of a reviewed game; the server may send other numbers. */
 export const reviewPhaseParams = {
@@ -15,11 +15,11 @@ export const reviewPhaseParams = {
 
 const majorPieces: Record<string, number | undefined> = { r: 9, n: 4.5, c: 4.5 }
 
-export function majorPieceMaterial(positionText: string): { red: number; black: number } {
+export function majorPieceMaterial(board: Board): { red: number; black: number } {
   const material = { red: 0, black: 0 }
-  for (const letter of boardPartOf(positionText)) {
-    const kind = letter.toLowerCase()
-    material[letter === kind ? 'black' : 'red'] += majorPieces[kind] ?? 0
+  for (const letter of board.flat()) {
+    const side = pieceSide(letter)
+    if (side) material[side] += majorPieces[letter.toLowerCase()] ?? 0
   }
   return material
 }

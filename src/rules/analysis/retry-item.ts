@@ -1,15 +1,16 @@
 import type { Side } from '../board'
 import { stepToChinese } from '../notation'
+import type { Position } from '../position'
+import type { TreeNode } from '../tree/tree-node'
 import { gradeStepAt, type MoveGrade } from './move-grade'
 import type { ReviewMistake } from './review-report'
-import type { ScoredLine } from './scored-line'
 
 /** A faulty move as an exercise: find a better one. */
 export interface RetryItem extends ReviewMistake {
   /** Who played the move. */
   side: Side
-  /** The position before it. */
-  fen: string
+  /** Before it. */
+  position: Position
   step: string
   /** The same in words. */
   move: string
@@ -23,19 +24,18 @@ export interface RetryItem extends ReviewMistake {
 export type RetryLists = Record<Side, RetryItem[]>
 
 /** The exercises of each side: first its mistakes, then the kills that it missed. */
-export function buildRetryLists(line: ScoredLine, mistakes: readonly ReviewMistake[]): RetryLists {
-  const { nodes, mainBranchIds, stepFens } = line
+export function buildRetryLists(line: readonly TreeNode[], mistakes: readonly ReviewMistake[]): RetryLists {
   const items = mistakes.map((mistake): RetryItem => {
     const { id, type } = mistake
-    const [before, { step }] = [nodes[mainBranchIds[id]], nodes[mainBranchIds[id + 1]]]
-    const fen = stepFens[id]
+    const [before, { step }] = [line[id], line[id + 1]]
+    const { position } = before
     return {
       ...mistake,
       side: type % 2 === 1 ? 'red' : 'black',
-      fen,
+      position,
       step,
-      move: stepToChinese(fen, step) || step,
-      grade: gradeStepAt({ ...line, idx: id + 1 }),
+      move: stepToChinese(position.board, step) || step,
+      grade: gradeStepAt(line, id + 1),
       score: before.score ?? 0,
       correctStep: before.tipsStep[0] ?? before.computerDetail[0]?.steps[0] ?? '',
     }

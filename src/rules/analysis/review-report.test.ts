@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { startBoardFen } from '../fen'
-import { buildLinearTree } from '../tree/build-tree'
+import { parsePosition } from '../position'
 import { buildReviewReport } from './review-report'
 
 const fewPieces = '4k4/9/9/9/9/9/9/9/9/R3K4'
@@ -16,10 +16,10 @@ interface Facts {
 
 /** A game told by its scores alone. */
 function review(scores: (number | null)[], { start = startBoardFen, later = start, analyseParam, isBest }: Facts = {}) {
-  const { nodes } = buildLinearTree(scores.slice(1).map(() => 'h2e2'), start, scores)
-  if (isBest) for (const node of nodes) node.tipsStep = ['7747']
-  const stepFens = scores.map((_, ply) => (ply === 0 ? start : later))
-  return buildReviewReport({ nodes, mainBranchIds: scores.map((_, id) => id), stepFens, offSign: 0, analyseParam })
+  const line = scores.map((score, ply) => ({
+    position: parsePosition(`${ply === 0 ? start : later} ${ply % 2 === 0 ? 'w' : 'b'}`), score, step: 'h2e2', tipsStep: isBest ? ['7747'] : [],
+  }))
+  return buildReviewReport(line, analyseParam)
 }
 
 it('takes off for what a move has lost, phase by phase', () => {

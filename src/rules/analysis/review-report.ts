@@ -1,11 +1,9 @@
 import { record } from '@/core/json'
-import { otherSide, type Side } from '../board'
-import { boardPartOf, startBoardFen } from '../fen'
+import { isSameBoard } from '../board'
 import { toDigitMove } from '../move-text'
-import { sideToMoveAt } from '../tree/path-fens'
+import { startPosition } from '../position'
 import type { TreeNode } from '../tree/tree-node'
 import { majorPieceMaterial, reviewPhaseParams } from './phase-params'
-import type { ScoredLine } from './scored-line'
 
 /** How well one side has played, each part from 0 to 100. */
 export interface PhaseScores {
@@ -37,12 +35,6 @@ export interface ReviewMistake {
   type: 1 | 2 | 3 | 4
 }
 
-interface ReportedLine extends Omit<ScoredLine, 'nodes'> {
-  nodes: readonly Pick<TreeNode, 'score' | 'step' | 'tipsStep'>[]
-  /** The server's own numbers in place of the usual ones. */
-  analyseParam?: unknown
-}
-
 type Phase = 'kaiju' | 'zhongju' | 'canju'
 
 /** So long the opening lasts. */
@@ -50,23 +42,22 @@ export const openingPlies = 20
 const won = 10_000
 const mate = 29_000
 
-/** Judges a game whose positions an engine has scored, as red sees them. */
-export function buildReviewReport({ nodes, mainBranchIds, stepFens, offSign, analyseParam }: ReportedLine): {
+/** Judges a game whose positions an engine has scored, as red sees them; `analyseParam` has the server's own prices for faults. */
+export function buildReviewReport(line: readonly Pick<TreeNode, 'position' | 'score' | 'step' | 'tipsStep'>[], analyseParam?: unknown): {
   report: ReviewReport
   mistakes: ReviewMistake[]
 } {
   const params = readParams(analyseParam)
-  const isUsualStart = boardPartOf(stepFens[0]) === startBoardFen
+  const isUsualStart = isSameBoard(line[0].position.board, startPosition.board)
   const sides = { red: freshScores(isUsualStart), black: freshScores(isUsualStart) }
   const mistakes: ReviewMistake[] = []
   let canIndex = 0
 
-  for (let index = 1; index < mainBranchIds.length; index++) {
-    const [before, after] = [nodes[mainBranchIds[index - 1]], nodes[mainBranchIds[index]]]
-    if (!before || !after) continue
-    const mover: Side = otherSide(sideToMoveAt(index, offSign))
+  for (let index = 1; index < line.length; index++) {
+    const [before, after] = [line[index - 1], line[index]]
+    const mover = before.position.side
     const scores = sides[mover]
-    const material = majorPieceMaterial(stepFens[index] ?? '')
+    const material = majorPieceMaterial(after.position.board)
     const isOpening = isUsualStart && index <= openingPlies
     const isEnding = !isOpening && material.red < params.isCJ && material.black < params.isCJ
     if (isEnding) {

@@ -1,4 +1,4 @@
-import type { OffSign } from '../tree/path-fens'
+import type { Side } from '../board'
 
 type Score = number | null | undefined
 
@@ -40,6 +40,6 @@ export function scoreValueText(score: Score): string {
 }
 
 /** The engine counts for the side that moved first; scores are kept as red sees them. */
-export function orientScore(score: number, offSign: OffSign): number {
-  return offSign === 1 && score !== 0 ? -score : score
+export function orientScore(score: number, first: Side): number {
+  return first === 'black' && score !== 0 ? -score : score
 }

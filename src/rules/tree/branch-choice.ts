@@ -10,13 +10,11 @@ export interface BranchChoice {
 }
 
 /** [] where there is nothing to choose. */
-export function branchChoices(
-  nodes: readonly TreeNode[], node: TreeNode | null | undefined, fen: string,
-): BranchChoice[] {
+export function branchChoices(nodes: readonly TreeNode[], node: TreeNode): BranchChoice[] {
   const children = liveChildIds(nodes, node)
   if (children.length < 2) return []
   return children.map((id, childIdx) => {
     const { step } = nodes[id]
-    return { childIdx, moveCn: stepToChinese(fen, step) || step, step: toDigitMove(step) }
+    return { childIdx, moveCn: stepToChinese(node.position.board, step) || step, step: toDigitMove(step) }
   })
 }

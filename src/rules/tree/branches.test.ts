@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest'
-import { startBoardFen } from '../fen'
+import { positionAfter, startPosition } from '../position'
 import { addStepToTree, deepestLineIds, deleteChildSubtree, listBranches, type Branch } from './branches'
 import { buildTreeFromServerMoves } from './build-tree'
 
 /** A tree from the parents of its nodes 1, 2, 3 ...; their steps differ. */
 function treeOf(...parents: number[]) {
   const moves = parents.map((pater, i) => ({ step: String(1000 + i), id: i + 1, pater }))
-  const { nodes } = buildTreeFromServerMoves(moves, [], startBoardFen)
+  const nodes = buildTreeFromServerMoves(moves, [], startPosition)
   return { nodes, branchList: listBranches(nodes) }
 }
 
@@ -25,14 +25,14 @@ describe('addStepToTree', () => {
   it('extends a branch, leaves it, and finds a known move in another form', () => {
     const { nodes, branchList } = treeOf(0, 1)
     const add = (list: Branch[], currentBranchIndex: number, currentNodeId: number, step: string) =>
-      addStepToTree({ nodes, branchList: list, currentBranchIndex, currentNodeId, step, newFen: 'x' })
+      addStepToTree({ nodes, branchList: list, currentBranchIndex, currentNodeId, step })
 
     const extended = add(branchList, 0, 2, 'h2e2')
     expect(extended).toMatchObject({ targetNodeId: 3, isNewVariation: false, currentBranchIndex: 0 })
     const left = add(extended.branchList, 0, 1, 'h9g7')
     expect(left).toMatchObject({ targetNodeId: 4, isNewVariation: true, currentBranchIndex: 1 })
     expect(lines(left.branchList)).toBe('0123 014')
-    expect(nodes[4]).toMatchObject({ pater: 1, indexOnBranch: 2, currentFen: 'x', step: 'h9g7' })
+    expect(nodes[4]).toMatchObject({ pater: 1, indexOnBranch: 2, position: positionAfter(nodes[1].position, 'h9g7'), step: 'h9g7' })
 
     const known = add(left.branchList, 1, 1, '1001')
     expect(known).toMatchObject({ targetNodeId: 2, isNewVariation: false, currentBranchIndex: 0 })
@@ -69,6 +69,6 @@ it('keeps its footing in the largest record that is read', () => {
   expect(comb.branchList.length).toBeLessThan(depth)
   const unlisted = comb.nodes[1].child[1] ?? 0
   const step = comb.nodes[unlisted].step
-  const added = addStepToTree({ ...comb, currentBranchIndex: 0, currentNodeId: 1, step, newFen: '' })
+  const added = addStepToTree({ ...comb, currentBranchIndex: 0, currentNodeId: 1, step })
   expect(added.branchList[added.currentBranchIndex].nodeIds).toEqual([0, 1, unlisted])
 })

@@ -1,4 +1,5 @@
 import { toDigitMove } from '../move-text'
+import { positionAfter } from '../position'
 import { createTreeNode, liveChildIds, type TreeNode } from './tree-node'
 
 /** A line from the root to a node without continuation. */
@@ -96,11 +97,10 @@ export interface AddedStep extends BranchSelection {
 }
 
 /** Plays a move at the current node: goes to the child that it leads to, or makes one. */
-export function addStepToTree({ nodes, branchList, currentBranchIndex, currentNodeId, step, newFen }: BranchSelection & {
+export function addStepToTree({ nodes, branchList, currentBranchIndex, currentNodeId, step }: BranchSelection & {
   nodes: TreeNode[]
   currentNodeId: number
   step: string
-  newFen: string
 }): AddedStep {
   const parent = nodes[currentNodeId]
   const branchIndex = clampIndex(currentBranchIndex, branchList)
@@ -115,7 +115,7 @@ export function addStepToTree({ nodes, branchList, currentBranchIndex, currentNo
 
   const id = nodes.length
   nodes.push(createTreeNode({
-    id, pater: currentNodeId, step, currentFen: newFen, indexOnBranch: parent.indexOnBranch + 1,
+    id, pater: currentNodeId, step, position: positionAfter(parent.position, toDigitMove(step)), indexOnBranch: parent.indexOnBranch + 1,
   }))
   parent.child.push(id)
   const added = { targetNodeId: id, isNewVariation: liveChildIds(nodes, parent).length > 1 }

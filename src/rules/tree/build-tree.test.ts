@@ -1,16 +1,18 @@
 import { describe, expect, it } from 'vitest'
 import { startBoardFen } from '../fen'
-import { startPosition } from '../position'
-import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes } from './build-tree'
+import { formatPosition, startPosition } from '../position'
+import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes, readSavedTree } from './build-tree'
 import { buildSaveChessPayload } from './save-payload'
 import type { TreeNode } from './tree-node'
+
+const afterCannon = startBoardFen.replace('1C5C1', '1C2C4')
 
 function links(nodes: TreeNode[]): string {
   return nodes.map(({ id, child, indexOnBranch }) => `${id}@${indexOnBranch}>${child.join()}`).join(' ')
 }
 
 function linksOf(moves: unknown): string {
-  return links(buildTreeFromServerMoves(moves, [], startBoardFen).nodes)
+  return links(buildTreeFromServerMoves(moves, [], startPosition))
 }
 
 describe('buildTreeFromServerMoves', () => {
@@ -32,15 +34,22 @@ describe('buildTreeFromServerMoves', () => {
     let payload = { moves: ' 7747 1 0 0 7062 2 1 1 7967 4 2 2 1927 5 2 2', newnotes: '[{"id":0,"note":"开局"},{"id":4,"note":"a \\"b\\""}]' }
     const [before] = [payload]
     for (let i = 0; i < 3; i += 1) {
-      const { nodes } = buildTreeFromServerMoves(payload.moves, parseNodeNotes(payload.newnotes), startBoardFen)
-      payload = buildSaveChessPayload({ nodes, start: startPosition })
+      const nodes = readSavedTree({ fen: '', moves: payload.moves, notes: payload.newnotes })
+      payload = buildSaveChessPayload({ nodes, start: nodes[0].position })
     }
     expect(payload).toEqual({ ...before, source: 'create', fen: `${startBoardFen} w`, chessid: '' })
   })
 })
 
+it('gives each position of a tree to the piece that moved, and passes over what can’t be played', () => {
+  const nodes = readSavedTree({ fen: `${startBoardFen} b`, moves: '7747 1 0 0 4445 2 1 1 919 3 0 0', notes: [] })
+  expect(nodes.map(({ position }) => formatPosition(position))).toEqual([
+    `${startBoardFen} w`, `${afterCannon} b`, `${afterCannon} w`, `${startBoardFen.replace(/RN/, '1R')} b`,
+  ])
+})
+
 it('builds a single line with its scores', () => {
-  const { nodes } = buildLinearTree(['h2e2', 'h9g7'], startBoardFen, [12, null, -3])
+  const nodes = buildLinearTree(['h2e2', 'h9g7'], startPosition, [12, null, -3])
   expect(links(nodes)).toBe('0@0>1 1@1>2 2@2>')
   expect(nodes.map(({ pater, step, score }) => [pater, step, score])).toEqual([[-1, '', 12], [0, 'h2e2', null], [1, 'h9g7', -3]])
 })

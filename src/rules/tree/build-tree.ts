@@ -1,11 +1,8 @@
-import { isPlainObject, parseJsonText } from '@/core/json'
+import { isPlainObject, parseJsonText, textOf } from '@/core/json'
+import { parseStart, type Position } from '../position'
 import { numberOr } from '../value'
+import { placeNodes } from './place-nodes'
 import { createTreeNode, type TreeNode } from './tree-node'
-
-export interface MoveTree {
-  nodes: TreeNode[]
-  rootId: 0
-}
 
 export interface NodeNote {
   id: number
@@ -22,23 +19,22 @@ interface SavedMove {
 export const maxNodeId = 40_000
 
 /** Reads the moves of a record: a list of records, or the text that `serializeTreeMoves` writes. */
-export function buildTreeFromServerMoves(
-  moves: unknown, notes: readonly NodeNote[], rootBoardPart: string,
-): MoveTree {
-  const linked = new Map([[0, createTreeNode({ id: 0, currentFen: rootBoardPart })]])
+export function buildTreeFromServerMoves(moves: unknown, notes: readonly NodeNote[], start: Position): TreeNode[] {
+  const linked = new Map([[0, createTreeNode({ position: start })]])
   let lastId = 0
   for (const { step, id, pater } of latestOfEachId(readSavedMoves(moves))) {
     const parent = linked.get(pater)
     parent?.child.push(id)
-    linked.set(id, createTreeNode({ id, pater, step, indexOnBranch: parent ? parent.indexOnBranch + 1 : 0 }))
+    linked.set(id, createTreeNode({ id, pater, step, position: start, indexOnBranch: parent ? parent.indexOnBranch + 1 : 0 }))
     lastId = Math.max(lastId, id)
   }
   for (const { id, note } of notes) {
     const node = linked.get(id)
     if (node) node.note = note
   }
-  const nodes = Array.from({ length: lastId + 1 }, (_, id) => linked.get(id) ?? createTreeNode({ id }))
-  return { nodes, rootId: 0 }
+  const nodes = Array.from({ length: lastId + 1 }, (_, id) => linked.get(id) ?? createTreeNode({ id, position: start }))
+  placeNodes(nodes, start)
+  return nodes
 }
 
 /** A repeated id stands where it came last, so that no node hangs under two parents. */
@@ -70,18 +66,23 @@ function savedMove(step: unknown, id: unknown, pater: unknown): SavedMove[] {
   return [{ step: text, id: node, pater: Math.max(0, parent) }]
 }
 
+/** A game as the service keeps it: what `buildSaveChessPayload` writes. */
+export function readSavedTree({ fen, moves, notes }: { fen: unknown; moves: unknown; notes: unknown }): TreeNode[] {
+  return buildTreeFromServerMoves(moves, parseNodeNotes(notes), parseStart(textOf(fen)))
+}
+
 /** A game without variations; `scores` begins with that of the root. */
 export function buildLinearTree(
-  moves: readonly string[], rootBoardPart: string, scores: readonly (number | null | undefined)[] = [],
-): MoveTree {
+  moves: readonly string[], start: Position, scores: readonly (number | null | undefined)[] = [],
+): TreeNode[] {
   const nodes = ['', ...moves].map((step, id) => {
-    const node = createTreeNode({ id, pater: id - 1, step, indexOnBranch: id })
+    const node = createTreeNode({ id, pater: id - 1, step, position: start, indexOnBranch: id })
     node.score = numberOr(scores[id], null)
     if (id < moves.length) node.child.push(id + 1)
     return node
   })
-  nodes[0].currentFen = rootBoardPart
-  return { nodes, rootId: 0 }
+  placeNodes(nodes, start)
+  return nodes
 }
 
 /** Notes arrive as a list, as a record by node id, or as the JSON text of either. */

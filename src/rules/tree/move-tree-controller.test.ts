@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '../fen'
 import { formatIccsMove, parseIccsMove } from '../move-text'
-import { buildTreeFromServerMoves } from './build-tree'
+import { parsePosition, startPosition } from '../position'
+import { buildTreeFromServerMoves, readSavedTree } from './build-tree'
 import { MoveTreeController, type MoveTreeState } from './move-tree-controller'
 
 let tree: MoveTreeController
@@ -15,8 +16,7 @@ beforeEach(() => {
 
 function play(...moves: string[]): boolean[] {
   return moves.map((move) => {
-    const { from, to } = parseIccsMove(move)!
-    return tree.tryUserMove(from, to)
+    return tree.tryUserMove(parseIccsMove(move)!)
   })
 }
 
@@ -28,24 +28,23 @@ describe('playing', () => {
   it('refuses everything before it is started', () => {
     tree.applyStep('h2e2')
     expect([...play('h2e2'), tree.swapColors(), tree.regret(), tree.prev(), tree.next().advanced]).toEqual(Array(5).fill(false))
-    expect(tree.getState()).toMatchObject({ ready: false, stepIndex: 0, maxStep: 0, branchCount: 0, sideToMove: 'red' })
+    expect(tree.getState()).toMatchObject({ ready: false, stepIndex: 0, maxStep: 0, branchCount: 0, position: startPosition })
   })
 
   it('plays legal moves of the side to move', () => {
-    tree.start('')
-    expect(tree.getState()).toMatchObject({ position: startBoardFen, lastMove: null })
+    tree.start()
+    expect(tree.getState()).toMatchObject({ position: startPosition, lastMove: null })
     expect([tree.hasMoves(), tree.isStandardStart()]).toEqual([false, true])
     expect(play('h9g7', 'h2e3', 'h2e2', 'h9g7')).toEqual([false, false, true, true])
     expect(onState).toHaveBeenLastCalledWith({
       ready: true,
-      position: 'rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR',
+      position: parsePosition('rnbakab1r/9/1c4nc1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w'),
       lastMove: parseIccsMove('h9g7'),
       currentNodeId: 2,
       currentBranchIndex: 0,
       stepIndex: 2,
       maxStep: 2,
       branchCount: 0,
-      sideToMove: 'red',
       note: '',
       changed: true,
     })
@@ -77,24 +76,24 @@ describe('playing', () => {
 describe('browsing', () => {
   beforeEach(() => {
     // 炮二平五 马８进７ 炮五进四, or 炮二平五 马２进３
-    tree.loadTree({ fen: `${startBoardFen} b`, moves: '7747 1 0 0 7062 2 1 1 4743 3 2 2 1022 4 1 1', notes: { 2: '正' } })
-    })
+    tree.loadTree(readSavedTree({ fen: `${startBoardFen} b`, moves: '7747 1 0 0 7062 2 1 1 4743 3 2 2 1022 4 1 1', notes: { 2: '正' } }))
+  })
 
   it('takes the first mover from the first move', () => {
-    expect([tree.firstSide(), tree.sideToMove(), tree.moveListItems()[0].side]).toEqual(['red', 'red', 'r'])
-    tree.loadTree({ fen: `${startBoardFen} b` })
-    expect([tree.firstSide(), tree.sideToMove()]).toEqual(['black', 'black'])
+    expect([tree.firstPosition().side, tree.moveListItems()[0].side]).toEqual(['red', 'r'])
+    tree.start(parsePosition(`${startBoardFen} b`))
+    expect(tree.firstPosition().side).toBe('black')
   })
 
   it('changes position and last move together, forward and back', () => {
-    const seen = () => onState.mock.calls.splice(0).map(([{ position, lastMove }]) => [position.split('/')[7], formatIccsMove(lastMove?.from, lastMove?.to)])
+    const seen = () => onState.mock.calls.splice(0).map(([{ position, lastMove }]) => [position.board[7].indexOf('C', 2), formatIccsMove(lastMove?.from, lastMove?.to)])
     onState.mockClear()
     tree.next()
     tree.advanceToChild(0)
     expect(tree.currentNote()).toBe('正')
     tree.prev()
     tree.prev()
-    expect(seen()).toEqual([['1C2C4', 'h2e2'], ['1C2C4', 'h9g7'], ['1C2C4', 'h2e2'], ['1C5C1', '']])
+    expect(seen()).toEqual([[4, 'h2e2'], [4, 'h9g7'], [4, 'h2e2'], [7, '']])
   })
 
   it('finds a node on another line, and says how each position came', () => {
@@ -106,7 +105,7 @@ describe('browsing', () => {
     play('h0g2')
     tree.setNote('妙', 1)
     tree.prev()
-    tree.loadTree({ nodes: buildTreeFromServerMoves('7747 1 0 0 1747 2 0 0 7062 3 2 1', [], '').nodes, mainline: 'first' })
+    tree.loadTree(buildTreeFromServerMoves('7747 1 0 0 1747 2 0 0 7062 3 2 1', [], startPosition), 'first')
     expect([arrivals, line()]).toEqual([['step', 'move', 'step', 'load'], '炮二平五'])
   })
 
@@ -125,7 +124,7 @@ describe('browsing', () => {
 describe('removing', () => {
   beforeEach(() => {
     // 0-1-2-3, 0-1-4 and 0-5-6
-    tree.loadTree({ moves: '7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1 1747 5 0 0 7062 6 5 1' })
+    tree.loadTree(buildTreeFromServerMoves('7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1 1747 5 0 0 7062 6 5 1', [], startPosition))
   })
 
   it('takes a move back to its parent, whatever line is left there', () => {
@@ -147,12 +146,12 @@ describe('swapColors', () => {
     tree.start()
     play('h2e2', 'h9g7')
     expect(tree.swapColors()).toBe(true)
-    expect([line(), tree.firstSide(), tree.getState().stepIndex]).toEqual(['炮２平５ 马八进七', 'black', 0])
+    expect([line(), tree.firstPosition().side, tree.getState().stepIndex]).toEqual(['炮２平５ 马八进七', 'black', 0])
     expect(tree.buildSavePayload()).toMatchObject({ fen: `${startBoardFen} b`, moves: ' 1242 1 0 0 1927 2 1 1' })
   })
 
   it('changes nothing when a turned move has no piece to make it', () => {
-    tree.loadTree({ fen: '4k4/9/9/9/9/9/9/9/9/R3K4 w', moves: '0908 1 0 0' })
+    tree.loadTree(buildTreeFromServerMoves('0908 1 0 0', [], parsePosition('4k4/9/9/9/9/9/9/9/9/R3K4 w')))
     expect([tree.swapColors(), tree.getNodes()[1].step]).toEqual([false, '0908'])
   })
 })

@@ -1,26 +1,20 @@
 import { EventEmitter } from '@/core/event-emitter'
-import { pieceSide, type Side } from '../board'
-import { boardPartOf, formatFenBoard, parseFenBoard, startBoardFen, type SideLetter } from '../fen'
-import { isLegalMove } from '../legality'
+import { isSameBoard } from '../board'
+import { mayPlay } from '../legality'
 import { formatIccsMove, mirrorMove, normalizeIccsMove, parseMoveCoords, type MovePoints } from '../move-text'
 import { stepToChinese } from '../notation'
-import { applyMoveToBoard } from '../play-move'
-import type { BoardPoint } from '../point'
-import type { Position } from '../position'
+import { positionAfter, startPosition, type Position } from '../position'
 import { branchChoices, type BranchChoice } from './branch-choice'
 import {
   addStepToTree, deleteChildSubtree, lineThrough, listBranches, selectBranchOf, subtreeIds, type Branch, type BranchSelection,
 } from './branches'
-import { buildTreeFromServerMoves, parseNodeNotes } from './build-tree'
-import { detectOffSign } from './off-sign'
-import { applyStepToFen, buildPathFens, sideToMoveAt, type OffSign } from './path-fens'
+import { placeNodes } from './place-nodes'
 import { buildSaveChessPayload, type SaveChessPayload } from './save-payload'
-import { liveChildIds, movesOf, type TreeNode } from './tree-node'
+import { createTreeNode, liveChildIds, movesOf, type TreeNode } from './tree-node'
 
 export interface MoveTreeState {
   ready: boolean
-  /** The board part. */
-  position: string
+  position: Position
   /** The move that led to it. */
   lastMove: MovePoints | null
   currentNodeId: number
@@ -29,7 +23,6 @@ export interface MoveTreeState {
   maxStep: number
   /** Continuations of the current position. */
   branchCount: number
-  sideToMove: Side
   /** Of the current position. */
   note: string
   /** Moves or notes differ from what was loaded or saved last. */
@@ -72,32 +65,18 @@ export class MoveTreeController {
   private branchList: Branch[] = [{ id: 0, nodeIds: [0] }]
   private currentBranchIndex = 0
   private stepIndex = 0
-  private rootFen = startBoardFen
-  private stepFens: string[] = []
-  private offSign: OffSign = 0
   private ready = false
   private edits = 0
   private savedEdits = 0
 
-  /** Who begins stands in the position text, unless it is given. */
-  start(positionText?: string | null, side?: string | null): void {
-    this.loadTree({ fen: side ? `${boardPartOf(positionText) || startBoardFen} ${side}` : positionText })
+  /** A game without moves. */
+  start(position = startPosition): void {
+    this.loadTree([createTreeNode({ position })])
   }
 
-  /** Moves and notes as the server keeps them, or nodes that were read from a file. */
-  loadTree({ fen, moves, notes, nodes, mainline = 'deepest' }: {
-    fen?: string | null
-    moves?: unknown
-    notes?: unknown
-    nodes?: TreeNode[]
-    /** The line on screen: that of the first children, or the longest. */
-    mainline?: 'first' | 'deepest'
-  }): void {
-    const positionText = fen?.trim() || startBoardFen
-    this.rootFen = boardPartOf(positionText)
-    this.nodes = nodes?.length ? nodes : buildTreeFromServerMoves(moves, parseNodeNotes(notes), this.rootFen).nodes
-    this.nodes[0].currentFen = this.rootFen
-    this.offSign = detectOffSign(this.rootFen, positionText, this.nodes)
+  /** The line on screen is the longest, or that of the first children. */
+  loadTree(nodes: TreeNode[], mainline: 'first' | 'deepest' = 'deepest'): void {
+    this.nodes = nodes
     this.stepIndex = 0
     this.savedEdits = this.edits
     this.ready = true
@@ -110,14 +89,13 @@ export class MoveTreeController {
   getState(): MoveTreeState {
     return {
       ready: this.ready,
-      position: this.currentFen(),
+      position: this.currentPosition(),
       lastMove: this.stepIndex > 0 ? parseMoveCoords(normalizeIccsMove(this.nodes[this.currentNodeId()]?.step)) : null,
       currentNodeId: this.currentNodeId(),
       currentBranchIndex: this.currentBranchIndex,
       stepIndex: this.stepIndex,
       maxStep: this.lastIndex(),
       branchCount: this.liveChildren(this.currentNodeId()).length,
-      sideToMove: this.sideToMove(),
       note: this.currentNote(),
       changed: this.edits !== this.savedEdits,
     }
@@ -127,17 +105,13 @@ export class MoveTreeController {
     return this.branchList
   }
 
-  /** The board part at every step of the current branch. */
-  getStepFens(): readonly string[] {
-    return this.stepFens
-  }
-
-  getOffSign(): OffSign {
-    return this.offSign
-  }
-
   currentBranchIds(): number[] {
     return this.branchList[this.currentBranchIndex]?.nodeIds ?? [0]
+  }
+
+  /** The current branch, the root first. */
+  currentLine(): TreeNode[] {
+    return this.currentBranchIds().map((id) => this.nodes[id])
   }
 
   /** The moves up to the current position, in coordinates. */
@@ -153,12 +127,12 @@ export class MoveTreeController {
     return liveChildIds(this.nodes, this.nodes[id])
   }
 
-  currentFen(): string {
-    return this.fenAt(this.stepIndex)
+  currentPosition(): Position {
+    return this.nodes[this.currentNodeId()]?.position ?? startPosition
   }
 
-  sideToMove(): Side {
-    return sideToMoveAt(this.stepIndex, this.offSign)
+  firstPosition(): Position {
+    return this.nodes[0]?.position ?? startPosition
   }
 
   getNodes(): TreeNode[] {
@@ -169,12 +143,9 @@ export class MoveTreeController {
     return this.lastIndex() > 0
   }
 
-  firstSide(): Side {
-    return sideToMoveAt(0, this.offSign)
-  }
-
+  /** Whoever begins. */
   isStandardStart(): boolean {
-    return this.rootFen === startBoardFen
+    return isSameBoard(this.firstPosition().board, startPosition.board)
   }
 
   currentNote(): string {
@@ -202,20 +173,14 @@ export class MoveTreeController {
   }
 
   branchOptions(): BranchChoice[] {
-    return branchChoices(this.nodes, this.nodes[this.currentNodeId()], this.currentFen())
+    return branchChoices(this.nodes, this.nodes[this.currentNodeId()])
   }
 
   moveListItems(): MoveListItem[] {
-    return this.currentBranchIds().flatMap<MoveListItem>((id, ply) => {
-      const node = this.nodes[id]
-      if (ply === 0 || !node) return []
-      return {
-        ply,
-        moveCn: stepToChinese(this.fenAt(ply - 1), node.step) || node.step,
-        note: node.note,
-        isActive: ply === this.stepIndex,
-        side: sideToMoveAt(ply - 1, this.offSign) === 'red' ? 'r' : 'b',
-      }
+    const line = this.currentLine()
+    return line.slice(1).map(({ step, note }, index) => {
+      const { board, side } = line[index].position
+      return { ply: index + 1, moveCn: stepToChinese(board, step) || step, note, isActive: index + 1 === this.stepIndex, side: side === 'red' ? 'r' : 'b' }
     })
   }
 
@@ -227,7 +192,7 @@ export class MoveTreeController {
     }
   }
 
-  buildSavePayload(chessid?: string | number, source?: string): SaveChessPayload {
+  buildSavePayload(chessid?: string | number, source?: SaveChessPayload['source']): SaveChessPayload {
     return buildSaveChessPayload({ nodes: this.nodes, start: this.firstPosition(), chessid, source })
   }
 
@@ -243,11 +208,9 @@ export class MoveTreeController {
     this.events.off()
   }
 
-  tryUserMove(from: BoardPoint, to: BoardPoint): boolean {
-    if (!this.ready) return false
-    const board = parseFenBoard(this.currentFen())
-    if (pieceSide(board[from.y]?.[from.x]) !== this.sideToMove() || !isLegalMove(board, from, to)) return false
-    this.applyStep(formatIccsMove(from, to))
+  tryUserMove(move: MovePoints): boolean {
+    if (!this.ready || !mayPlay(this.currentPosition(), move)) return false
+    this.applyStep(formatIccsMove(move.from, move.to))
     return true
   }
 
@@ -261,7 +224,6 @@ export class MoveTreeController {
       currentBranchIndex: this.currentBranchIndex,
       currentNodeId: this.currentNodeId(),
       step,
-      newFen: applyStepToFen(this.currentFen(), step),
     })
     this.takeBranches(selection)
     this.stepIndex = this.currentBranchIds().indexOf(targetNodeId)
@@ -372,18 +334,19 @@ export class MoveTreeController {
   swapColors(): boolean {
     const [rootId, ...ids] = subtreeIds(this.nodes, 0)
     if (!this.ready || !ids.length) return false
-    const fens = new Map([[rootId, this.rootFen]])
+    const positions = new Map([[rootId, this.firstPosition()]])
     const turned = new Map<number, string>()
     for (const id of ids) {
       const { pater, step } = this.nodes[id]
       const turnedStep = mirrorMove(step)
-      const board = parseFenBoard(fens.get(pater))
-      if (!parseMoveCoords(turnedStep) || !applyMoveToBoard(board, turnedStep)) return false
-      fens.set(id, formatFenBoard(board))
+      const move = parseMoveCoords(turnedStep)
+      const before = positions.get(pater)
+      if (!move || !before?.board[move.from.y][move.from.x]) return false
+      positions.set(id, positionAfter(before, move))
       turned.set(id, turnedStep)
     }
-    for (const [id, step] of turned) Object.assign(this.nodes[id], { step, currentFen: fens.get(id) })
-    this.offSign = detectOffSign(this.rootFen, `${this.rootFen} ${this.firstSideLetter()}`, this.nodes)
+    for (const [id, step] of turned) this.nodes[id].step = step
+    placeNodes(this.nodes, this.firstPosition())
     this.stepIndex = 0
     this.edits += 1
     this.takeBranches({ branchList: this.branchList, currentBranchIndex: 0 })
@@ -391,26 +354,13 @@ export class MoveTreeController {
     return true
   }
 
-  private firstPosition(): Position {
-    return { board: parseFenBoard(this.rootFen), side: this.firstSide() }
-  }
-
-  private firstSideLetter(): SideLetter {
-    return this.offSign === 1 ? 'b' : 'w'
-  }
-
   private lastIndex(): number {
     return this.currentBranchIds().length - 1
-  }
-
-  private fenAt(index: number): string {
-    return this.stepFens[index] || this.rootFen
   }
 
   private takeBranches({ branchList, currentBranchIndex }: BranchSelection): void {
     this.branchList = branchList
     this.currentBranchIndex = currentBranchIndex
-    this.stepFens = buildPathFens(this.nodes, this.currentBranchIds(), this.rootFen)
   }
 
   private show(arrival: Arrival): void {

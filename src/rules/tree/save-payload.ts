@@ -1,19 +1,14 @@
+import type { SaveChessBody } from '@/core/protocol/records'
 import { parseStep4, toDigitMove } from '../move-text'
 import { formatPosition, type Position } from '../position'
 import type { TreeNode } from './tree-node'
 
-export interface SaveChessPayload {
-  moves: string
-  source: string
-  fen: string
-  newnotes: string
-  chessid: string | number
-}
+export type SaveChessPayload = Pick<SaveChessBody, 'moves' | 'source' | 'fen' | 'newnotes' | 'chessid'>
 
 export interface SavedTree {
   nodes: readonly TreeNode[]
   start: Position
-  source?: string
+  source?: SaveChessBody['source']
   chessid?: string | number
 }
 

@@ -1,6 +1,6 @@
 import type { EndingRow, EngineLine, LibraryRow } from '../analysis/node-details'
-import { normalizeIccsMove, type MoveInput } from '../move-text'
-import { numberOr } from '../value'
+import { normalizeIccsMove } from '../move-text'
+import type { Position } from '../position'
 
 /** A position of a game with variations. Its id is its index in the list of nodes. */
 export interface TreeNode {
@@ -10,8 +10,8 @@ export interface TreeNode {
   child: number[]
   /** The move that leads here, as coordinates or digits; compare it through `toDigitMove`. */
   step: string
-  /** The board part after the move, "" until somebody works it out. */
-  currentFen: string
+  /** After the move. */
+  position: Position
   score: number | null
   isKjk: boolean
   tipsStep: string[]
@@ -28,21 +28,15 @@ export interface TreeNode {
   libKind?: number
 }
 
-export interface TreeNodeStart {
-  id?: number | string | null
-  pater?: number | string | null
-  step?: MoveInput
-  currentFen?: string | null
-  indexOnBranch?: number | string | null
-}
+type TreeNodeStart = Pick<TreeNode, 'position'> & Partial<Pick<TreeNode, 'id' | 'pater' | 'step' | 'indexOnBranch'>>
 
-export function createTreeNode({ id, pater, step, currentFen, indexOnBranch }: TreeNodeStart): TreeNode {
+export function createTreeNode({ id = 0, pater = -1, step = '', position, indexOnBranch = 0 }: TreeNodeStart): TreeNode {
   return {
-    id: numberOr(id, 0),
-    pater: numberOr(pater, -1),
+    id,
+    pater,
     child: [],
-    step: String(step ?? ''),
-    currentFen: currentFen ?? '',
+    step,
+    position,
     score: null,
     isKjk: false,
     tipsStep: [],
@@ -51,7 +45,7 @@ export function createTreeNode({ id, pater, step, currentFen, indexOnBranch }: T
     chessdbDetail: [],
     searchMove: [],
     note: '',
-    indexOnBranch: numberOr(indexOnBranch, 0),
+    indexOnBranch,
   }
 }
 

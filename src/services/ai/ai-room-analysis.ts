@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { logScaleScore, scoreValueText, scoreVerdictText } from '@/rules/analysis/score-text'
 import { situationChart } from '@/rules/analysis/situation-chart'
-import { formatPosition } from '@/rules/position'
 import { isLive } from './ai-game'
 import type { AiGameController } from './ai-game-controller'
 import type { StepAnalyser, StepReport } from './step-analyser'
@@ -48,8 +47,7 @@ export class AiRoomAnalysis {
     this.lastAnalysedIdx = movesIndex
     // What was found of the position before would be a wrong hint now.
     Object.assign(this.view, { currentScore: this.view.situationRawScores[movesIndex] ?? null, currentDepth: 0, aiTipsStep: [] })
-    const start = game.getStart()
-    this.analyser.analyseAt(formatPosition(start), moves, movesIndex, start.side === 'black' ? 1 : 0)
+    this.analyser.analyseAt(game.getStart(), moves, movesIndex)
   }
 
   /** After a board reset other than an undo. */

@@ -4,7 +4,7 @@ import { itemKeys, removeItem, writeItem } from '@/kit/storage'
 import { GameReports, type GameReport } from './game-reports'
 
 const signIn = (uid: number) => writeItem('userinfo', { uid })
-const body = { moves: '', source: 'man_machine', fen: '', newnotes: '[]', chessid: '', gid: 'a' }
+const body = { moves: '', source: 'man_machine', fen: '', newnotes: '[]', chessid: '', gid: 'a' } as const
 const game: GameReport = { body, rank: { levelId: 3, result: 1 }, gid: 'a' }
 const refusal = (errno: number) => ({ errno, message: '', data: null })
 const saved = { errno: 0, message: '', data: { chessid: 7 } }

@@ -1,5 +1,4 @@
 import type { SaveChessBody } from '@/core/protocol/records'
-import { formatFenBoard } from '@/rules/fen'
 import { buildLinearTree } from '@/rules/tree/build-tree'
 import { buildSaveChessPayload } from '@/rules/tree/save-payload'
 import type { AiGameController } from './ai-game-controller'
@@ -9,7 +8,7 @@ export function saveBodyOf(game: AiGameController, source: 'man_machine' | 'prac
   const { moves, gameOver } = game.getState()
   const gid = game.getRefereeGid()
   const start = game.getStart()
-  const { nodes } = buildLinearTree(moves, formatFenBoard(start.board))
+  const nodes = buildLinearTree(moves, start)
   return {
     ...buildSaveChessPayload({ nodes, start, source }),
     computer: game.getAiSide(),

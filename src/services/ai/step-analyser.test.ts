@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import type { AnalysisRequest } from '@/core/protocol/engine'
-import { startBoardFen } from '@/rules/fen'
-import type { OffSign } from '@/rules/tree/path-fens'
+import type { Side } from '@/rules/board'
+import { startPosition } from '@/rules/position'
 import { StepAnalyser, type StepReport } from './step-analyser'
 import { success } from './testing/ai-table'
 
@@ -35,8 +35,8 @@ function watched(options: { backfill?: boolean } = {}) {
     reports,
     analyser,
     plies: () => requests.map(({ currentId }) => currentId),
-    async ask(moves: readonly string[], idx = moves.length, offSign: OffSign = 0) {
-      analyser.analyseAt(startBoardFen, moves, idx, offSign)
+    async ask(moves: readonly string[], idx = moves.length, first: Side = 'red') {
+      analyser.analyseAt({ ...startPosition, side: first }, moves, idx)
       await clock.advance(0)
     },
     async answer(request = requests[requests.length - 1], fields: object = {}) {
@@ -73,7 +73,7 @@ it('drops what it is doing when the game goes on', async () => {
 
 it('gives every position two tries of 12 s, and takes late answers all the same', async () => {
   const { ask, answer, plies, clock, requests, reports } = watched({ backfill: false })
-  await ask(game, 4, 1)
+  await ask(game, 4, 'black')
   await clock.advance(60_000)
   expect(plies()).toEqual([4, 4])
   await answer(requests[0])

@@ -8,9 +8,8 @@ import {
 import { buildAnalysisRequest } from '@/rules/analysis/analysis-request'
 import { firstTwoTipSteps, parseEngineLines } from '@/rules/analysis/engine-line'
 import { orientScore } from '@/rules/analysis/score-text'
-import { boardPartOf } from '@/rules/fen'
 import { normalizeIccsMove } from '@/rules/move-text'
-import { applyStepToFen, type OffSign } from '@/rules/tree/path-fens'
+import { isSamePosition, positionsAlong, type Position } from '@/rules/position'
 
 export interface StepReport {
   /** The ply after which the position stands. */
@@ -50,9 +49,8 @@ export class StepAnalyser {
   private disposed = false
   private running = false
 
-  private fens: string[] = []
+  private positions: Position[] = []
   private moves: string[] = []
-  private offSign: OffSign = 0
   private current = -1
 
   private queue: number[] = []
@@ -60,7 +58,7 @@ export class StepAnalyser {
   private readonly tries = new Map<number, number>()
   private seq = 0
   /** The position of each request: a reply counts as long as the line still has it there. */
-  private readonly asked = new Map<number, string>()
+  private readonly asked = new Map<number, Position>()
   private inFlight: Attempt | null = null
 
   constructor(options: StepAnalyserOptions) {
@@ -68,14 +66,12 @@ export class StepAnalyser {
     this.unsubscribe = options.game.onAnalyseAnalyseData((push) => this.onPush(push))
   }
 
-  /** `idx` plies of `moves` lead to the position that is wanted first. `offSign` is 1 when black began. */
-  analyseAt(initialFen: string, moves: readonly string[], idx: number, offSign: OffSign): void {
+  /** `idx` plies of `moves` lead to the position that is wanted first. */
+  analyseAt(start: Position, moves: readonly string[], idx: number): void {
     if (this.disposed) return
-    this.offSign = offSign
     this.current = idx
     this.moves = moves.map(normalizeIccsMove).filter(Boolean)
-    this.fens = [boardPartOf(initialFen)]
-    for (const move of this.moves) this.fens.push(applyStepToFen(this.fens[this.fens.length - 1], move))
+    this.positions = positionsAlong(start, this.moves)
 
     const { inFlight } = this
     if (inFlight && inFlight.ply !== idx) {
@@ -92,14 +88,14 @@ export class StepAnalyser {
   reset(): void {
     this.forgetFrom(0)
     this.current = -1
-    this.fens = []
+    this.positions = []
     this.asked.clear()
   }
 
   /** The plies from this one on were taken back. */
   rewindTo(ply: number): void {
     this.forgetFrom(ply)
-    this.fens.length = Math.min(this.fens.length, ply + 1)
+    this.positions.length = Math.min(this.positions.length, ply + 1)
     this.moves.length = Math.min(this.moves.length, ply)
   }
 
@@ -122,7 +118,7 @@ export class StepAnalyser {
   }
 
   private isWanted(ply: number): boolean {
-    return ply < this.fens.length && !this.done.has(ply) && this.triesOf(ply) < mostTries
+    return ply < this.positions.length && !this.done.has(ply) && this.triesOf(ply) < mostTries
   }
 
   private async run(): Promise<void> {
@@ -140,10 +136,9 @@ export class StepAnalyser {
   private attempt(ply: number): Promise<boolean> {
     const seq = ++this.seq
     const request = buildAnalysisRequest({
-      stepFens: this.fens,
+      positions: this.positions,
       moveLines: this.moves,
       idx: ply,
-      offSign: this.offSign,
       engineLevel: '17',
       engineIndex: 1,
       libraryKind: 1,
@@ -154,7 +149,7 @@ export class StepAnalyser {
       caltime: '0',
     })
     if (!request) return Promise.resolve(false)
-    this.asked.set(seq, this.fens[ply])
+    this.asked.set(seq, this.positions[ply])
     return new Promise((resolve) => {
       let stopTimer = () => {}
       const isOpen = () => this.inFlight === attempt
@@ -192,10 +187,13 @@ export class StepAnalyser {
     if (!reply || analysisReplySource(reply) !== 'engine' || !isReplyForInstance(reply, this.instId)) return
     const seq = replySeqNo(reply)
     const ply = replyCurrentId(reply)
-    if (seq === null || ply === null || !this.asked.has(seq) || this.asked.get(seq) !== this.fens[ply]) return
+    const asked = seq !== null && this.asked.get(seq)
+    const position = ply !== null && this.positions[ply]
+    if (!asked || !position || !isSamePosition(asked, position)) return
+    const first = this.positions[0].side
     const found = engineReplyScore(reply)
-    const score = found === null ? null : orientScore(found, this.offSign)
-    const lines = parseEngineLines(reply, { offSign: this.offSign, fenForApi: this.fens[ply] })
+    const score = found === null ? null : orientScore(found, first)
+    const lines = parseEngineLines(reply, position, first)
     if (score !== null) this.done.add(ply)
     this.options.onStep({ idx: ply, score, depth: lines[0]?.depth ?? 0, tipsStep: firstTwoTipSteps(lines) })
     if (score !== null && this.inFlight?.seq === seq) this.inFlight.settle(true)

@@ -4,6 +4,7 @@ import type { AnalysisRequest } from '@/core/protocol/engine'
 import type { ResultRecord } from '@/core/protocol/result'
 import { startBoardFen } from '@/rules/fen'
 import { parseMoveCoords } from '@/rules/move-text'
+import { parsePosition } from '@/rules/position'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import { AnalysisSession } from './analysis-session'
 
@@ -70,13 +71,13 @@ function analysed(fen: string | null = startBoardFen) {
     },
     play: (...moves: string[]) => moves.every((move) => {
       const points = parseMoveCoords(move)
-      return points && tree.tryUserMove(points.from, points.to)
+      return points && tree.tryUserMove(points)
     }),
     depth: () => session.currentNode()?.computerDetail[0]?.depth ?? 0,
     /** The moves of the line on screen. */
     line: () => tree.currentBranchIds().slice(1).map((id) => tree.getNodes()[id].step).join(' '),
   }
-  if (fen) tree.start(fen)
+  if (fen) tree.start(parsePosition(fen))
   return table
 }
 

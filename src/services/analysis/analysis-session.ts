@@ -13,7 +13,6 @@ import { buildAnalysisRequest } from '@/rules/analysis/analysis-request'
 import { mergeEngineResult, parseEngineLines } from '@/rules/analysis/engine-line'
 import { autoMoveStep, parseEndingRows, parseLibraryRows } from '@/rules/analysis/library-row'
 import type { Side } from '@/rules/board'
-import { parseFenBoard } from '@/rules/fen'
 import { hasLegalMove, isSideInCheck, legalMoves } from '@/rules/legality'
 import { normalizeIccsMove, parseMoveCoords } from '@/rules/move-text'
 import type { Arrival, MoveTreeController } from '@/rules/tree/move-tree-controller'
@@ -202,7 +201,7 @@ export class AnalysisSession {
   /** Plays the engine's best move; false when there is none. */
   attackBest(step = this.currentNode()?.tipsStep[0]): boolean {
     const move = parseMoveCoords(normalizeIccsMove(step))
-    return move !== null && this.tree.tryUserMove(move.from, move.to)
+    return move !== null && this.tree.tryUserMove(move)
   }
 
   /** Until the user goes somewhere, or `analyzeCurrent`. */
@@ -246,17 +245,18 @@ export class AnalysisSession {
     if (this.isHighEngine()) void this.stopHighData()
     this.analyzeCurrent(false, arrival === 'step' ? stepPauseMs : 0)
     if (!this.canMove()) {
-      const isMated = isSideInCheck(parseFenBoard(tree.currentFen()), tree.sideToMove())
+      const { board, side } = tree.currentPosition()
+      const isMated = isSideInCheck(board, side)
       this.events.emit('gameEnd', { kind: isMated ? 'checkmate' : 'stalemate' })
     }
   }
 
   private isAiTurn(): boolean {
-    return this.state.aiSide === this.tree.sideToMove()
+    return this.state.aiSide === this.tree.currentPosition().side
   }
 
   private canMove(): boolean {
-    return hasLegalMove({ board: parseFenBoard(this.tree.currentFen()), side: this.tree.sideToMove() })
+    return hasLegalMove(this.tree.currentPosition())
   }
 
   private engineKey(): string {
@@ -278,7 +278,7 @@ export class AnalysisSession {
     const tip = normalizeIccsMove(node.tipsStep[0])
     if (tip && !node.searchMove.includes(tip)) node.searchMove.push(tip)
     const played = tree.liveChildren(node.id).map((id) => normalizeIccsMove(tree.getNodes()[id].step))
-    const legal = legalMoves({ board: parseFenBoard(tree.currentFen()), side: tree.sideToMove() })
+    const legal = legalMoves(tree.currentPosition())
     const untried = legal.filter((move) => !node.searchMove.includes(move) && !played.includes(move))
     if (untried.length) return untried
     node.searchMove = tip ? [tip] : []
@@ -290,10 +290,9 @@ export class AnalysisSession {
     const { tree, state } = this
     const { stepIndex, currentNodeId } = tree.getState()
     return buildAnalysisRequest({
-      stepFens: tree.getStepFens(),
+      positions: tree.currentLine().map(({ position }) => position),
       moveLines: tree.playedMoves(),
       idx: stepIndex,
-      offSign: tree.getOffSign(),
       engineLevel: state.engineLevel,
       engineIndex: state.engineIndex,
       libraryKind: state.libraryKind,
@@ -408,11 +407,11 @@ export class AnalysisSession {
     const source = analysisReplySource(reply)
     if (source === 'engine') this.onEngineReply(node, reply)
     else if (source === 'ending') {
-      const rows = parseEndingRows(reply, node.currentFen, this.tree.getOffSign())
+      const rows = parseEndingRows(reply, node.position, this.tree.firstPosition().side)
       this.storeRows(node, { chessdbDetail: rows })
       this.playAiMove(autoMoveStep(reply, rows, source), node)
     } else if (numberOf(replyParams(reply).isStartLibrary ?? this.state.libraryKind) === this.state.libraryKind) {
-      const rows = parseLibraryRows(reply, node.currentFen)
+      const rows = parseLibraryRows(reply, node.position)
       this.storeRows(node, { openbookDetail: rows })
       this.playAiMove(autoMoveStep(reply, rows, 'opening'), node)
     }
@@ -422,8 +421,8 @@ export class AnalysisSession {
   private onMasterReply(reply: unknown[]): void {
     const node = this.currentNode()
     if (!node || this.requests.inflight?.currentId !== node.id) return
-    const rows = parseLibraryRows(reply, node.currentFen)
-    const legal = legalMoves({ board: parseFenBoard(node.currentFen), side: this.tree.sideToMove() })
+    const rows = parseLibraryRows(reply, node.position)
+    const legal = legalMoves(node.position)
     if (rows.every(({ step4 }) => legal.includes(normalizeIccsMove(step4)))) this.storeRows(node, { openbookDetail: rows })
   }
 
@@ -437,14 +436,14 @@ export class AnalysisSession {
     if (Number(isDepth) !== Number(this.state.engineLevel)) return
     if (isAiPlay !== true && Number(engineIndex ?? 1) !== this.state.engineIndex) return
     if (this.requests.isOutdated(node.id, replySeqNo(reply))) return
-    const offSign = this.tree.getOffSign()
-    const [deepest] = parseEngineLines(reply, { offSign, fenForApi: node.currentFen })
+    const first = this.tree.firstPosition().side
+    const [deepest] = parseEngineLines(reply, node.position, first)
     if (isAiPlay === true && typeof reply.result !== 'string') return this.playAiMove(deepest?.steps[0], node)
 
     // A reply that was overtaken, or comes twice, takes nothing away.
     const isOvertaken = !this.isHighEngine() && (deepest?.depth ?? Infinity) < (node.computerDetail[0]?.depth ?? 0)
     if (!isOvertaken) {
-      mergeEngineResult(node, reply, { offSign, highEngine: this.isHighEngine() })
+      mergeEngineResult(node, reply, { first, highEngine: this.isHighEngine() })
       node.engineKey = this.engineKey()
     }
     if (this.requests.inflight?.currentId === node.id) {

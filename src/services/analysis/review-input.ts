@@ -1,8 +1,8 @@
 import { isPlainObject, numberOf, record, textOf } from '@/core/json'
 import type { ChessData, OpenedRecord } from '@/core/protocol/records'
 import type { Side } from '@/rules/board'
-import { boardPartOf, startBoardFen } from '@/rules/fen'
-import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes } from '@/rules/tree/build-tree'
+import { parseStart } from '@/rules/position'
+import { buildLinearTree, readSavedTree } from '@/rules/tree/build-tree'
 import type { TreeNode } from '@/rules/tree/tree-node'
 import type { ReportHandoff } from '@/utils/handoff'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
@@ -24,7 +24,6 @@ export interface ReviewedGame {
 
 export interface ReviewInput {
   game: ReviewedGame
-  fen: string
   nodes: TreeNode[]
   /** Other prices for faults than the usual ones. */
   analyseParam?: unknown
@@ -35,10 +34,8 @@ export function buildReviewInput(data: unknown): ReviewInput | null {
   const { chessdata = {}, analyseParam } = record<OpenedRecord>(data)
   if (!isPlainObject(chessdata)) return null
   const game = record<ChessData>(chessdata)
-  const fen = textOf(game.fen).trim() || startBoardFen
   return {
-    fen,
-    nodes: buildTreeFromServerMoves(game.moves, parseNodeNotes(game.notes), boardPartOf(fen)).nodes,
+    nodes: readSavedTree({ fen: game.fen, moves: game.moves, notes: game.notes }),
     analyseParam,
     game: {
       result: numberOf(game.result),
@@ -52,10 +49,8 @@ export function buildReviewInput(data: unknown): ReviewInput | null {
 
 /** A game that only this device has. */
 export function localReviewInput({ initialFen, moves, redName, blackName, result }: Extract<ReportHandoff, { kind: 'local' }>): ReviewInput {
-  const fen = initialFen?.trim() || startBoardFen
   return {
-    fen,
-    nodes: buildLinearTree(moves, boardPartOf(fen)).nodes,
+    nodes: buildLinearTree(moves, parseStart(initialFen)),
     game: { result: result ?? 0, players: { red: player(redName || '红方'), black: player(blackName || '黑方') } },
   }
 }

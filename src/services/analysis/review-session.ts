@@ -16,12 +16,12 @@ import { gradeMove, type MoveGrade } from '@/rules/analysis/move-grade'
 import { buildRetryLists, type RetryItem, type RetryLists } from '@/rules/analysis/retry-item'
 import { buildReviewReport, type ReviewReport } from '@/rules/analysis/review-report'
 import { orientScore } from '@/rules/analysis/score-text'
-import type { ScoredLine } from '@/rules/analysis/scored-line'
-import { toDigitMove } from '@/rules/move-text'
+import { mayPlay } from '@/rules/legality'
+import { parseMoveCoords, toDigitMove } from '@/rules/move-text'
+import { positionAfter } from '@/rules/position'
 import { subtreeIds } from '@/rules/tree/branches'
 import type { MoveTreeController } from '@/rules/tree/move-tree-controller'
-import { applyStepToFen } from '@/rules/tree/path-fens'
-import { movesOf } from '@/rules/tree/tree-node'
+import { movesOf, type TreeNode } from '@/rules/tree/tree-node'
 import type { ReportHandoff } from '@/utils/handoff'
 import { keepReview, restoreReview } from './review-cache'
 import { buildReviewInput, localReviewInput, type ReviewedGame, type ReviewInput } from './review-input'
@@ -57,7 +57,7 @@ export interface ReviewSessionOptions {
 }
 
 /** A position that is asked about, with the line that leads to it. */
-type Question = Pick<AnalysisInputs, 'stepFens' | 'moveLines' | 'idx' | 'chessid'> & { nodeId?: number }
+type Question = Pick<AnalysisInputs, 'positions' | 'moveLines' | 'idx' | 'chessid'> & { nodeId?: number }
 
 /** A score as red sees it, or why there is none. */
 type Answer = number | 'failed' | 'unreachable'
@@ -143,7 +143,7 @@ export class ReviewSession {
     this.chessid = handoff.kind === 'local' ? 0 : handoff.chessid
     this.game = found.game
     this.analyseParam = found.analyseParam
-    tree.loadTree(found)
+    tree.loadTree(found.nodes)
     const positions = subtreeIds(tree.getNodes(), 0).length
     this.mainLineOnly = tree.getBranchList().length > 1 && positions > mostPositions
     if (this.chessid) restoreReview(this.chessid, tree, this.options.clock.now())
@@ -199,9 +199,8 @@ export class ReviewSession {
   }
 
   /** The line on screen. */
-  line(): ScoredLine {
-    const { tree } = this
-    return { nodes: tree.getNodes(), mainBranchIds: tree.currentBranchIds(), stepFens: tree.getStepFens(), offSign: tree.getOffSign() }
+  line(): TreeNode[] {
+    return this.tree.currentLine()
   }
 
   compareAt(idx: number): MoveCompare | null {
@@ -209,20 +208,19 @@ export class ReviewSession {
   }
 
   /** Judges another move in place of a faulty one; null when nobody can tell. */
-  async retryProbe({ id, fen, score, correctStep }: RetryItem, move: string): Promise<{ score: number; grade: MoveGrade | null } | null> {
-    const after = applyStepToFen(fen, move)
-    if (this.state.analysing || after === fen) return null
+  async retryProbe({ id, position, score, correctStep }: RetryItem, move: string): Promise<{ score: number; grade: MoveGrade | null } | null> {
+    const points = parseMoveCoords(move)
+    if (this.state.analysing || !points || !mayPlay(position, points)) return null
     const nodes = this.tree.getNodes()
     const path = this.tree.getBranchList()[0].nodeIds.slice(0, id + 1)
     const idx = id + 1
-    const stepFens = [...path.map((nodeId) => nodes[nodeId].currentFen), after]
-    const answer = await this.ask({ stepFens, moveLines: [...movesOf(nodes, path), move], idx }, () => !this.state.analysing, 1)
+    const positions = [...path.map((nodeId) => nodes[nodeId].position), positionAfter(position, points)]
+    const answer = await this.ask({ positions, moveLines: [...movesOf(nodes, path), move], idx }, () => !this.state.analysing, 1)
     if (typeof answer !== 'number') return null
     const grade = gradeMove({
       lastScore: score,
       nodeScore: answer,
-      nodeIndex: idx,
-      offSign: this.tree.getOffSign(),
+      mover: position.side,
       isCorrect: toDigitMove(correctStep) === toDigitMove(move),
       isKjk: false,
     })
@@ -258,7 +256,7 @@ export class ReviewSession {
   private questionOnScreen(): Question {
     const { tree, chessid } = this
     return {
-      stepFens: tree.getStepFens(),
+      positions: this.line().map((node) => node.position),
       moveLines: tree.playedMoves(),
       idx: tree.getState().stepIndex,
       nodeId: tree.currentNodeId(),
@@ -280,7 +278,6 @@ export class ReviewSession {
       nodeId: nodeId ?? -1000 - seq,
       seq,
       instId: this.instanceId,
-      offSign: this.tree.getOffSign(),
       type: 'analyse',
       engineLevel: '17',
       engineIndex: 1,
@@ -313,17 +310,17 @@ export class ReviewSession {
   private onPush(push: unknown): void {
     const reply = unwrapAnalysisReply(push)
     if (!reply || Array.isArray(reply) || !isReplyForInstance(reply, this.instanceId) || analysisReplySource(reply) !== 'engine') return
-    const offSign = this.tree.getOffSign()
+    const first = this.tree.firstPosition().side
     const node = this.tree.getNodes()[replyCurrentId(reply) ?? -1]
-    if (node && mergeEngineResult(node, reply, { offSign, highEngine: false })) this.update({})
+    if (node && mergeEngineResult(node, reply, { first, highEngine: false })) this.update({})
     const score = engineReplyScore(reply)
-    if (score !== null) this.waiting.get(replySeqNo(reply) ?? 0)?.(orientScore(score, offSign))
+    if (score !== null) this.waiting.get(replySeqNo(reply) ?? 0)?.(orientScore(score, first))
   }
 
   private finish(failedCount: number): void {
     this.tree.showMainLine()
     const line = this.line()
-    const { report, mistakes } = buildReviewReport({ ...line, analyseParam: this.analyseParam })
+    const { report, mistakes } = buildReviewReport(line, this.analyseParam)
     this.report = report
     this.retryLists = buildRetryLists(line, mistakes)
     this.keep()

@@ -1,6 +1,6 @@
-import { isPlainObject, textOf } from '@/core/json'
+import { isPlainObject, memberOf, textOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { PlayData, PlayPayload, RoomRole } from '@/core/protocol/room'
+import { roomRoles, type PlayData, type PlayPayload, type RoomRole } from '@/core/protocol/room'
 import type { Side } from '@/rules/board'
 import { numberOr } from '@/rules/value'
 import { sameId } from './players/room-player'
@@ -14,10 +14,8 @@ export interface HeldPlayData extends PlayData {
 
 export type RoomReply = ResultRecord<PlayPayload | null>
 
-const roles: readonly unknown[] = [1, 2, 3] satisfies RoomRole[]
-
 export function isRoomRole(value: unknown): value is RoomRole {
-  return roles.includes(value)
+  return memberOf(roomRoles, value) !== undefined
 }
 
 /** A record of its own, whether it came with its wrapper or bare. */

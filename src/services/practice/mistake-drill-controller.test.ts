@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { parseMoveCoords } from '@/rules/move-text'
+import { parsePosition } from '@/rules/position'
 import type { StepReport } from '@/services/ai/step-analyser'
 import { MistakeDrillController } from './mistake-drill-controller'
 
 /** Whoever moves may take the other's rook. */
-const position = '3k5/R8/9/9/r8/9/9/9/9/4K4 b - - 0 1'
+const { board } = parsePosition('3k5/R8/9/9/r8/9/9/9/9/4K4')
 
 function drilled(side: 'red' | 'black' = 'red') {
   const clock = new ManualClock()
@@ -18,7 +19,7 @@ function drilled(side: 'red' | 'black' = 'red') {
       return { analyseAt: (_fen, moves) => void asked.push(moves), reset: () => {}, dispose: () => {} }
     },
   })
-  ctrl.start(position, side)
+  ctrl.start({ board, side })
   return {
     clock,
     asked,
@@ -27,14 +28,13 @@ function drilled(side: 'red' | 'black' = 'red') {
     answer: (idx: number, score: number | null, best = '') => report({ idx, score, depth: 18, tipsStep: best ? [best] : [] }),
     play(move: string) {
       const points = parseMoveCoords(move)
-      return points !== null && ctrl.userMove(points.from, points.to)
+      return points !== null && ctrl.userMove(points)
     },
   }
 }
 
 it('asks for one move when the engine knows the position, and judges it by what it costs', () => {
   const { answer, asked, ctrl, play, state } = drilled()
-  expect(state().rootFen).toBe('3k5/R8/9/9/r8/9/9/9/9/4K4 w')
   answer(0, 900)
   expect([play('a8a5'), state().phase]).toEqual([false, 'loading'])
   answer(0, null, 'a8a5')
@@ -54,7 +54,7 @@ it('asks for one move when the engine knows the position, and judges it by what 
 
 it('sees a mate without the engine', () => {
   const drill = drilled('black')
-  drill.ctrl.start('3k5/1R7/R8/9/9/9/9/9/9/4K4', 'red')
+  drill.ctrl.start(parsePosition('3k5/1R7/R8/9/9/9/9/9/9/4K4 w'))
   drill.answer(0, 29_990, 'a7a9')
   const asked = drill.asked.length
   expect(drill.play('a7a9')).toBe(true)

@@ -1,12 +1,9 @@
 import type { Clock } from '@/core/clock'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { gradeMove, type MoveGrade } from '@/rules/analysis/move-grade'
-import { otherSide, pieceSide, type Side } from '@/rules/board'
-import { boardPartOf, parseFenBoard, sideLetter } from '@/rules/fen'
-import { hasLegalMove, isSideInCheck, legalTargets } from '@/rules/legality'
-import { formatIccsMove, toDigitMove } from '@/rules/move-text'
-import type { BoardPoint } from '@/rules/point'
-import { applyStepToFen, type OffSign } from '@/rules/tree/path-fens'
+import { hasLegalMove, isSideInCheck, mayPlay } from '@/rules/legality'
+import { formatIccsMove, toDigitMove, type MovePoints } from '@/rules/move-text'
+import { positionAfter, startPosition, type Position } from '@/rules/position'
 import type { StepAnalyser, StepReport } from '@/services/ai/step-analyser'
 
 /** The user may move only while it is `ready`: before that nobody could judge him. */
@@ -14,10 +11,8 @@ type DrillPhase = 'idle' | 'loading' | 'ready' | 'probing' | 'done' | 'error'
 
 export interface DrillState {
   phase: DrillPhase
-  /** Whose move is looked for. */
-  side: Side
-  /** The question, with its side to move. */
-  rootFen: string
+  /** In which a move is looked for. */
+  question: Position
   /** The user's move in coordinates, "" before it. */
   userMove: string
   /** How the other side answers a move that wasn't the best. */
@@ -46,7 +41,7 @@ export class MistakeDrillController {
   private readonly analyser: ReturnType<MistakeDrillOptions['createAnalyser']>
   private baseScore: number | null = null
   private stopWaiting = () => {}
-  private state: DrillState = { phase: 'idle', side: 'red', rootFen: '', bestStep: '', ...unanswered }
+  private state: DrillState = { phase: 'idle', question: startPosition, bestStep: '', ...unanswered }
 
   constructor(options: MistakeDrillOptions) {
     this.options = options
@@ -61,22 +56,18 @@ export class MistakeDrillController {
     return this.events.on('state', handler)
   }
 
-  /** The side decides who is to move, whatever the position says. */
-  start(position: string, side: Side): void {
-    this.update({ side, rootFen: `${boardPartOf(position.trim())} ${sideLetter(side)}`, ...unanswered })
+  start(question: Position): void {
+    this.update({ question, ...unanswered })
     this.analyseRoot()
   }
 
   /** False for what can't be played now. */
-  userMove(from: BoardPoint, to: BoardPoint): boolean {
-    const { phase, side, rootFen } = this.state
-    const board = parseFenBoard(rootFen)
-    const isLegal = pieceSide(board[from.y]?.[from.x]) === side && legalTargets(board, from).some(({ x, y }) => x === to.x && y === to.y)
-    if (phase !== 'ready' || !isLegal) return false
-    this.update({ userMove: formatIccsMove(from, to) })
-    const after = parseFenBoard(applyStepToFen(rootFen, this.state.userMove))
-    const other = otherSide(side)
-    if (!hasLegalMove({ board: after, side: other })) this.update({ terminal: isSideInCheck(after, other) ? '绝杀' : '困毙' })
+  userMove(move: MovePoints): boolean {
+    const { phase, question } = this.state
+    if (phase !== 'ready' || !mayPlay(question, move)) return false
+    this.update({ userMove: formatIccsMove(move.from, move.to) })
+    const after = positionAfter(question, move)
+    if (!hasLegalMove(after)) this.update({ terminal: isSideInCheck(after.board, after.side) ? '绝杀' : '困毙' })
     // What is best or ends the game needs no second look.
     if (this.isCorrect()) this.finish(null)
     else this.probe()
@@ -105,10 +96,6 @@ export class MistakeDrillController {
     this.events.off()
   }
 
-  private get offSign(): OffSign {
-    return this.state.side === 'black' ? 1 : 0
-  }
-
   private analyseRoot(): void {
     this.baseScore = null
     this.update({ bestStep: '' })
@@ -122,7 +109,7 @@ export class MistakeDrillController {
   private ask(phase: 'loading' | 'probing', moves: string[]): void {
     this.update({ phase })
     this.analyser.reset()
-    this.analyser.analyseAt(this.state.rootFen, moves, moves.length, this.offSign)
+    this.analyser.analyseAt(this.state.question, moves, moves.length)
     this.stopWaiting()
     this.stopWaiting = this.options.clock.after(patienceMs, () => this.update({ phase: 'error' }))
   }
@@ -149,9 +136,9 @@ export class MistakeDrillController {
   /** Takes the score after the user's move. */
   private finish(score: number | null): void {
     this.stopWaiting()
-    const { answerShown } = this.state
+    const { answerShown, question } = this.state
     const isCorrect = this.isCorrect()
-    const grade = gradeMove({ lastScore: this.baseScore, nodeScore: score, nodeIndex: 1, offSign: this.offSign, isCorrect, isKjk: false })
+    const grade = gradeMove({ lastScore: this.baseScore, nodeScore: score, mover: question.side, isCorrect, isKjk: false })
     this.update({ phase: 'done', grade, passed: !answerShown && (isCorrect || grade?.grade === '优') })
   }
 

@@ -2,7 +2,7 @@ import { numberOf, records, textOf } from '@/core/json'
 import type { TreeMove, Wdl } from '@/core/protocol/trees'
 import type { Board } from '@/rules/board'
 import { parseMoveCoords, toDigitMove } from '@/rules/move-text'
-import { boardStepToChinese } from '@/rules/notation'
+import { stepToChinese } from '@/rules/notation'
 import { normalizeWdl, wdlTotal } from '@/utils/wdl'
 
 /** A move that was played from a position, with how its games ended for the side whose tree it is. */
@@ -25,6 +25,6 @@ export function readLayer(data: unknown, board: Board): TreeMoveItem[] {
     .filter(({ move4 }) => parseMoveCoords(move4))
   const total = rows.length ? wdlTotal(rows[0].counts) : 0
   return rows.map(({ move4, counts, kj, nums }) => ({
-    ...counts, move4, moveCn: boardStepToChinese(board, move4) || move4, kj: textOf(kj || '').trim(), total, nums: numberOf(nums),
+    ...counts, move4, moveCn: stepToChinese(board, move4) || move4, kj: textOf(kj || '').trim(), total, nums: numberOf(nums),
   }))
 }

@@ -1,6 +1,8 @@
 import type { Ref } from 'vue'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { onPage } from '@/kit/pages'
+import { parseStart } from '@/rules/position'
+import { readSavedTree } from '@/rules/tree/build-tree'
 import { handoffToAnalyse, takeHandoff, type AnalyseHandoff } from '@/utils/handoff'
 import type { AnalyseRecord } from './record'
 
@@ -23,8 +25,8 @@ export function useKeptGame(game: TreeGame, record: AnalyseRecord, turned: Ref<b
 
   /** Begins with what the page was opened for. */
   return ({ fen, game: kept }: Pick<AnalyseHandoff, 'fen' | 'game'>): void => {
-    game.tree.loadTree({ fen, ...kept })
-    if (!kept) return
+    if (!kept) return game.tree.start(parseStart(fen))
+    game.tree.loadTree(readSavedTree({ fen, ...kept }))
     game.tree.jumpTo(kept.step, kept.nodeId)
     record.save.setRecord(kept.chessid)
   }

@@ -1,6 +1,8 @@
 import { effectScope } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useMoveTree } from '@/components/tree/move-tree'
+import { startPosition } from '@/rules/position'
+import { buildTreeFromServerMoves } from '@/rules/tree/build-tree'
 import { useLinePlay } from './line-play'
 
 it('plays an engine line to its end and from there anew, until the game goes on', () => {
@@ -16,7 +18,7 @@ it('plays an engine line to its end and from there anew, until the game goes on'
   })
   if (!opened) throw new Error('no scope')
   const { game, line } = opened
-  game.tree.loadTree({ moves: '7747 1 0 0 7062 2 1 1' })
+  game.tree.loadTree(buildTreeFromServerMoves('7747 1 0 0 7062 2 1 1', [], startPosition))
   const shown = () => [line.index, line.playing]
   const row = { depth: 3, score: 9, scoreDisplay: '9', lineStr: '炮二平五 马８进７' }
   line.open({ ...row, steps: [] })

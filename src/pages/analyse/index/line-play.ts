@@ -2,7 +2,7 @@ import { proxyRefs, ref, shallowRef } from 'vue'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTicker } from '@/components/tree/ticker'
 import type { EngineLine } from '@/rules/analysis/node-details'
-import { applyMoveToFen } from '@/rules/play-move'
+import { formatPosition, positionsAlong } from '@/rules/position'
 
 const stepMs = 700
 
@@ -42,8 +42,7 @@ export function useLinePlay(game: TreeGame) {
     open({ depth, scoreDisplay, steps, lineStr }: EngineLine): void {
       if (!steps.length) return
       stop()
-      const positions = [game.position]
-      for (const step of steps) positions.push(applyMoveToFen(positions[positions.length - 1], step))
+      const positions = positionsAlong(game.state.position, steps).map(formatPosition)
       index.value = 0
       line.value = { depth, scoreDisplay, moves: lineStr.split(' '), positions }
     },

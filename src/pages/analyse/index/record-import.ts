@@ -4,15 +4,13 @@ import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { recordDisplayTitle, recordMeta, type GameRecord, type RecordHeader, type RecordLibrary } from '@/records/game-record'
 import { recordToTreeNodes } from '@/records/record-tree'
-import { formatPosition } from '@/rules/position'
+import { readSavedTree } from '@/rules/tree/build-tree'
 import { queueModal } from '@/utils/modal-queue'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventRecordImport } from '@/utils/usage/usage-events'
 import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 
 const noticeMs = 2500
-
-type Tree = Parameters<TreeGame['tree']['loadTree']>[0]
 
 export interface ImportedRecord {
   meta: RecordHeader
@@ -27,10 +25,10 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   const library = shallowRef<RecordLibrary | null>(null)
   const choosing = ref(false)
 
-  async function load(tree: Tree, imported: ImportedRecord, from: { src: string; fmt?: string }, dropped = 0): Promise<void> {
+  async function load(tree: Parameters<TreeGame['tree']['loadTree']>, imported: ImportedRecord, from: { src: string; fmt?: string }, dropped = 0): Promise<void> {
     const isReplaced = game.tree.getNodes().length > 1
     if (isReplaced && !(await queueModal({ title: '导入棋谱', content: '导入将替换当前分析的着法树，确定？' }))) return
-    game.tree.loadTree(tree)
+    game.tree.loadTree(...tree)
     onLoaded(imported)
     trackEvent(usageEventRecordImport, from)
     const title = recordDisplayTitle(imported.meta)
@@ -38,8 +36,7 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   }
 
   function loadGame(record: GameRecord): Promise<void> {
-    const tree = { fen: formatPosition(record.start), nodes: recordToTreeNodes(record), mainline: 'first' as const }
-    return load(tree, { meta: recordMeta(record) }, { src: 'file', fmt: record.format }, record.dropped)
+    return load([recordToTreeNodes(record), 'first'], { meta: recordMeta(record) }, { src: 'file', fmt: record.format }, record.dropped)
   }
 
   async function readFile(): Promise<void> {
@@ -54,8 +51,8 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
 
   async function loadStored(chessid: string): Promise<void> {
     showLoading('正在载入棋谱', true)
-    const { fen, moves, notes, ...imported } = await loadStoredRecord(chessid).finally(hideLoading)
-    return load({ fen, moves, notes }, imported, { src: 'app' })
+    const record = await loadStoredRecord(chessid).finally(hideLoading)
+    return load([readSavedTree(record)], record, { src: 'app' })
   }
 
   /** Each begins with a choice that closes the sheet; a fault leaves the analysis as it was. */

@@ -9,7 +9,6 @@ import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeNavigation } from '@/components/tree/navigation'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { handoffToAnalyse } from '@/utils/handoff'
 import { navigateBackOrHome, navigatePage } from '@/utils/navigation'
 import { appDisplayName } from '@/utils/product'
@@ -46,10 +45,7 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
   onPage({ onHide: () => void (board.owner === 'autoPlay' && board.release()) })
 
   /** Where a line on the board stands, else the game, also under an exercise. */
-  function currentFen(): string {
-    const isLine = board.owner === 'line'
-    return fenWithSideToMove(isLine ? lines.position : game.position, isLine ? lines.ply : game.state.stepIndex, tree.getOffSign())
-  }
+  const currentFen = () => (board.owner === 'line' ? lines.position : game.position)
 
   const menuItem: StepBarItem = {
     label: '菜单',

@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { useTicker } from '@/components/tree/ticker'
 import { toast } from '@/kit/dialogs'
 import { parseMoveCoords, type MovePoints } from '@/rules/move-text'
-import { applyStepToFen } from '@/rules/tree/path-fens'
+import { formatPosition, positionsAlong } from '@/rules/position'
 import type { BoardOwner } from './board-owner'
 import type { Review } from './review'
 
@@ -13,8 +13,6 @@ export type LineKind = 'actual' | 'ai'
 
 interface Line {
   kind: LineKind
-  /** Plies of the game before it. */
-  ply: number
   /** The first one, then that after each move. */
   positions: string[]
   moves: (MovePoints | null)[]
@@ -42,10 +40,9 @@ export function useComparedLines(review: Pick<Review, 'compare'>, board: BoardOw
       return null
     }
     if (!board.take('line', close)) return null
-    const positions = [found.from]
-    for (const step of found.steps) positions.push(applyStepToFen(positions[positions.length - 1], step))
+    const positions = positionsAlong(found.from, found.steps).map(formatPosition)
     index.value = 0
-    line.value = { kind, ply: found.ply, positions, moves: [null, ...found.steps.map(parseMoveCoords)] }
+    line.value = { kind, positions, moves: [null, ...found.steps.map(parseMoveCoords)] }
     return line.value
   }
 
@@ -63,8 +60,6 @@ export function useComparedLines(review: Pick<Review, 'compare'>, board: BoardOw
     playing,
     position: computed(() => line.value?.positions[index.value] ?? ''),
     lastMove: computed(() => line.value?.moves[index.value] ?? null),
-    /** Plies that lead to the position, with those of the game. */
-    ply: computed(() => (line.value ? line.value.ply + index.value : 0)),
     toggle(kind: LineKind): void {
       const wasPlaying = playing.value && line.value?.kind === kind
       pause()

@@ -8,7 +8,7 @@ import type { RetryItem } from '@/rules/analysis/retry-item'
 import type { Side } from '@/rules/board'
 import { formatIccsMove, normalizeIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { stepToChinese } from '@/rules/notation'
-import { applyStepToFen } from '@/rules/tree/path-fens'
+import { formatPosition, positionAfter } from '@/rules/position'
 import type { BoardOwner } from './board-owner'
 import type { Review } from './review'
 
@@ -56,7 +56,7 @@ export function useExercises(game: TreeGame, review: Review, board: BoardOwner) 
   }
 
   async function judge(asked: RetryItem, step: string): Promise<void> {
-    const given: RetryAnswer = { step, move: stepToChinese(asked.fen, step) || step, judging: true, judgement: null }
+    const given: RetryAnswer = { step, move: stepToChinese(asked.position.board, step) || step, judging: true, judgement: null }
     hinted.value = false
     answers.set(asked, given)
     const judgement = await session.retryProbe(asked, step)
@@ -72,8 +72,9 @@ export function useExercises(game: TreeGame, review: Review, board: BoardOwner) 
     active,
     answer,
     position: computed(() => {
-      const fen = item.value?.fen ?? ''
-      return answer.value ? applyStepToFen(fen, answer.value.step) : fen
+      if (!item.value) return ''
+      const { position } = item.value
+      return formatPosition(answer.value ? positionAfter(position, answer.value.step) : position)
     }),
     lastMove: computed(() => parseMoveCoords(answer.value?.step)),
     /** Who is to find a move; null when he has. */

@@ -70,8 +70,7 @@ export function useReview(game: TreeGame, board: BoardOwner) {
   const step = computed(() => {
     const { stepIndex } = game.state
     if (!state.value.analysing) return stepIndex
-    const { nodes, mainBranchIds } = current().line()
-    return mainBranchIds.slice(0, stepIndex + 1).reduce((last, id, index) => (nodes[id].score === null ? last : index), 0)
+    return current().line().slice(0, stepIndex + 1).reduce((last, { score }, index) => (score === null ? last : index), 0)
   })
 
   const canRetry = computed(() => state.value.done && !state.value.analysing && state.value.failedCount > 0)

@@ -1,4 +1,5 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { clubStatuses } from '@/core/protocol/clubs'
 import type { ClubInfo } from '@/network/members/club-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 import { clubService } from '@/page-services'
@@ -17,7 +18,7 @@ export function useClub(numbers: string) {
     /** Why there is nothing to be seen. */
     error,
     isMember: computed(() => (status.value ?? 0) > 0),
-    isManager: computed(() => (status.value ?? 0) > 1),
+    isManager: computed(() => (status.value ?? 0) > clubStatuses.member),
     isVisitor: computed(() => info.value !== null && status.value === null),
     freeTables: computed(() => {
       const { tablenum, playTablesLength } = info.value ?? {}

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { folderTabs, type FolderTabs } from '@/components/collections/folder-tabs'
 import { toldChange } from '@/components/records/told-change'
 import { Newest } from '@/core/late'
-import type { FolderRequest } from '@/core/protocol/collections'
+import { folderTypes, type FolderRequest, type FolderType } from '@/core/protocol/collections'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { allRowsOf } from '@/network/list-page'
@@ -17,8 +17,10 @@ export type FolderEdit = ReturnType<typeof useFolderEdit>
 /** Several moves in a row are sent once. */
 const saveAfter = 600
 
-/** The user's folders for records (1) or positions (2), and the changes that he makes to them. */
-export function useFolderEdit(ctype: 1 | 2) {
+const contents: Readonly<Record<FolderType, string>> = { [folderTypes.chess]: '棋谱', [folderTypes.fen]: '局面' }
+
+/** The user's folders for records or positions, and the changes that he makes to them. */
+export function useFolderEdit(ctype: FolderType) {
   const all = shallowRef<readonly Folder[]>([])
   /** Without the one that everybody has. */
   const own = computed(() => all.value.filter(({ key }) => key !== 0))
@@ -93,7 +95,7 @@ export function useFolderEdit(ctype: 1 | 2) {
     },
     async remove({ key: id }: Folder): Promise<void> {
       flush()
-      const content = `是否删除该目录？该目录下的${ctype === 1 ? '棋谱' : '局面'}收藏也将删除`
+      const content = `是否删除该目录？该目录下的${contents[ctype]}收藏也将删除`
       if (!(await queueModal({ title: '提示', content }))) return
       if (await change({ type: 'delete', id }, '删除成功', '删除失败')) await load()
     },

@@ -8,7 +8,6 @@ import type { BranchForks } from '@/components/tree/branch-choice'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeNavigation } from '@/components/tree/navigation'
 import type { Notes } from '@/components/tree/notes'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { appDisplayName } from '@/utils/product'
 import { shareSheet } from '@/wiring'
 import type { CreateSaving } from './saving'
@@ -31,8 +30,6 @@ export function useCreateBars({ game, forks, notes, setup, saving, positions, tu
   const auto = useAutoPlay(game)
   const navigation = useTreeNavigation(game, forks, auto)
 
-  const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
-
   const steps = computed((): StepBarItem[] => {
     const { stepIndex, maxStep } = game.state
     return buttonsAfter(auto.stop, [
@@ -50,7 +47,7 @@ export function useCreateBars({ game, forks, notes, setup, saving, positions, tu
   })
 
   function share(): void {
-    shareSheet.shareWithFallback({ type: 'analyse', fen: fenOnScreen() }, { title: `${appDisplayName} · 摆棋` })
+    shareSheet.shareWithFallback({ type: 'analyse', fen: game.position }, { title: `${appDisplayName} · 摆棋` })
   }
 
   const menu = computed((): MenuItem[] => [
@@ -59,12 +56,12 @@ export function useCreateBars({ game, forks, notes, setup, saving, positions, tu
     { name: '保存', icon: 'icon-device-floppy', disabled: game.state.maxStep === 0, run: saving.keep },
     { name: '分享', icon: 'icon-share-3', run: share },
     { name: '编辑标签', icon: 'icon-tag', run: saving.editTags },
-    { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }) },
+    { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: game.position, reverse: turned.value }) },
     { name: '注释', icon: 'icon-notebook', run: notes.write },
   ])
 
   return proxyRefs({
-    steps: computed(() => (setup.editing ? Object.values(setup.board.buttons) : steps.value)),
+    steps,
     menu,
     menuOpen,
     navigation,

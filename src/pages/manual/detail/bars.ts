@@ -11,7 +11,6 @@ import { useTreeNavigation } from '@/components/tree/navigation'
 import type { Notes } from '@/components/tree/notes'
 import { copyText } from '@/kit/clipboard'
 import { toast } from '@/kit/dialogs'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
 import { featureFlags } from '@/utils/feature-flags'
 import { handoffToAnalyse, handoffToReport } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
@@ -44,8 +43,6 @@ export function useDetailBars({ game, forks, notes, record, saving, positions, r
     },
   })
 
-  const fenOnScreen = () => fenWithSideToMove(game.position, game.state.stepIndex, tree.getOffSign())
-
   const steps = computed((): StepBarItem[] => {
     const { ready, stepIndex, maxStep } = game.state
     return buttonsAfter(auto.stop, [
@@ -65,12 +62,12 @@ export function useDetailBars({ game, forks, notes, record, saving, positions, r
   }
 
   function analyse(): void {
-    handoffToAnalyse({ fen: fenOnScreen(), flip: turned.value })
+    handoffToAnalyse({ fen: game.position, flip: turned.value })
     void navigatePage('/pages/analyse/index')
   }
 
   async function copyFen(): Promise<void> {
-    toast((await copyText(fenOnScreen())) ? 'FEN已复制' : '复制失败，请重试')
+    toast((await copyText(game.position)) ? 'FEN已复制' : '复制失败，请重试')
   }
 
   const menu = computed((): MenuItem[] => [
@@ -79,7 +76,7 @@ export function useDetailBars({ game, forks, notes, record, saving, positions, r
     { name: '保存棋谱', icon: 'icon-device-floppy', disabled: !record.save.changed, run: () => void saving.keep() },
     { name: '注释', icon: 'icon-notebook', run: notes.write },
     { name: '收藏棋谱', icon: 'icon-bookmark', run: () => records.start({ type: 'chess', id: record.chessid }) },
-    { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: fenOnScreen(), reverse: turned.value }) },
+    { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: game.position, reverse: turned.value }) },
     { name: '局面分析', icon: 'icon-chart-dots', run: analyse },
     ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'icon-file-export', run: () => void record.exportText() }] : []),
     { name: '复制FEN', icon: 'icon-copy', run: () => void copyFen() },

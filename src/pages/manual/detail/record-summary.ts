@@ -1,6 +1,6 @@
-import { isSelfMade, sourceTitles } from '@/components/records/record-row'
-import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { ChessData, RecordTags } from '@/core/protocol/records'
+import { isSelfMade, playedTitle } from '@/components/records/record-row'
+import { memberOf, numberOf, textOf, type FieldsOf } from '@/core/json'
+import { originLibrary, originOfRoom, type ChessData, type RecordOrigin, type RecordTags } from '@/core/protocol/records'
 import { recordResultOf } from '@/records/game-record'
 import type { Side } from '@/rules/board'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
@@ -27,11 +27,11 @@ export interface RecordSummary {
   players: Record<Side, RecordPlayer> | null
 }
 
-const tournamentGame = 9
+/** Of which players are known, also without names. */
+const playedOrigins: readonly RecordOrigin[] = [...Object.values(originOfRoom), originLibrary]
 
 export function toRecordSummary(data: Data): RecordSummary {
   const text = (value: unknown) => textOf(value).trim()
-  const source = numberOf(data.onlinesource)
   const players = {
     red: {
       name: text(data.redname), avatar: resolveMediaUrl(data.redavatar), strength: text(data.redStrengthName), uid: text(data.reduid),
@@ -40,7 +40,7 @@ export function toRecordSummary(data: Data): RecordSummary {
       name: text(data.blackname), avatar: resolveMediaUrl(data.blackavatar), strength: text(data.blackStrengthName), uid: text(data.blackuid),
     },
   }
-  const hasPlayers = (source >= 1 && source <= 4) || source === tournamentGame || players.red.name !== '' || players.black.name !== ''
+  const hasPlayers = memberOf(playedOrigins, numberOf(data.onlinesource)) !== undefined || players.red.name !== '' || players.black.name !== ''
   return {
     title: text(data.title),
     event: text(data.eventName ?? data.event_name),
@@ -52,7 +52,7 @@ export function toRecordSummary(data: Data): RecordSummary {
 }
 
 function sourceNameOf(data: Data): string {
-  if (numberOf(data.source) === 2) return sourceTitles[numberOf(data.onlinesource)] ?? '棋力评测'
+  if (numberOf(data.source) === 2) return playedTitle(data) || '棋力评测'
   return isSelfMade(data) ? '棋友创建' : '官方账号'
 }
 

@@ -3,7 +3,7 @@ import { recordCardDesc } from '@/components/records/record-card'
 import { useRecordExport } from '@/components/records/record-export'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
-import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
+import { isPlainObject, numberOf, record, type FieldsOf } from '@/core/json'
 import { Newest } from '@/core/late'
 import type { ChessData } from '@/core/protocol/records'
 import { toast } from '@/kit/dialogs'
@@ -11,6 +11,7 @@ import { dataOf } from '@/network/api/api-reply'
 import { exportBlockReason } from '@/records/export-block'
 import { recordResultOf } from '@/records/game-record'
 import { formatPgnDate, type RecordExportSource } from '@/records/record-export'
+import { readSavedTree } from '@/rules/tree/build-tree'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
 import { toRecordSummary, viewSideForUser } from './record-summary'
@@ -51,7 +52,7 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
       const found = record<ChessData>(chessdata)
       data.value = found
       turned.value = mySide.value === 'black'
-      tree.loadTree({ fen: textOf(found.fen), moves: found.moves, notes: found.notes })
+      tree.loadTree(readSavedTree({ fen: found.fen, moves: found.moves, notes: found.notes }))
       plies.value = tree.getState().maxStep
       if (numberOf(isOwn) === 1) save.setRecord(openedId)
     } catch {

@@ -49,7 +49,7 @@ export function useDetailSaving(game: TreeGame, record: DetailRecord) {
       return true
     },
     async swapColors(): Promise<void> {
-      const [now, then] = tree.firstSide() === 'black' ? ['黑先', '红先'] : ['红先', '黑先']
+      const [now, then] = tree.firstPosition().side === 'black' ? ['黑先', '红先'] : ['红先', '黑先']
       const agreed = await queueModal({
         title: '红黑互换',
         content: `当前棋谱${now}。将整谱着法红黑互换（变为${then}）并保存到原谱，用于修正老版本保存出错导致的红黑颠倒。确定？`,

@@ -1,6 +1,7 @@
 import { noMovesText, type StoredRecord } from '@/components/records/stored-record'
 import { buildRecordExport, formatPgnDate } from '@/records/record-export'
 import { RecordImportError } from '@/records/record-import-error'
+import { readSavedTree } from '@/rules/tree/build-tree'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 
 interface Options {
@@ -49,9 +50,9 @@ export async function exportRecordsAsPgn(ids: readonly string[], { load, onProgr
   return { ...counts, text: texts.filter(Boolean).join('\r\n') }
 }
 
-function recordToPgnText({ fen, moves, notes, meta, addtime }: StoredRecord, now: Date): string {
+function recordToPgnText({ meta, addtime, ...saved }: StoredRecord, now: Date): string {
   const tree = new MoveTreeController()
-  tree.loadTree({ fen, moves, notes })
+  tree.loadTree(readSavedTree(saved))
   const date = addtime ? formatPgnDate(new Date(addtime * 1000)) : ''
   return buildRecordExport({ ...tree.exportSource(), meta: { ...meta, date } }, now).text
 }

@@ -1,6 +1,6 @@
 import { numberOf, textOf, type FieldsOf } from '@/core/json'
-import type { Member } from '@/core/protocol/members'
-import { describeStrength, readQvxVipFlag } from '@/network/members/member-rows'
+import type { Member, PlaceType } from '@/core/protocol/members'
+import { describeStrength, playOf, readQvxVipFlag } from '@/network/members/member-rows'
 import { roomModeOf, roomTypeFriend } from '@/services/play/room-mode'
 import { activeRoomUrl } from '@/services/play/ways/active-room'
 import { roomUrl } from '@/services/play/ways/room-args'
@@ -32,16 +32,20 @@ export function normalizeInviteFriend(row: FieldsOf<Member>): FriendRow {
   }
 }
 
-function statusOf({ role, roomType, roomPlayersLength, roomID }: FieldsOf<Member>): Pick<FriendRow, 'statusText' | 'visit'> {
-  const [place, players, rid] = [numberOf(role), numberOf(roomPlayersLength), textOf(roomID)]
-  const isSeated = place === 1 || place === 2
-  const join: FriendRow['visit'] = { label: '加入', url: roomUrl({ mode: roomTypeFriend, roomID: rid }) }
-  const watch: FriendRow['visit'] = { label: '旁观', url: activeRoomUrl({ status: 'playing', rid, watch: true, mode: roomModeOf(roomType) }) }
-  if (roomType === 'hydz' && players === 1) return { statusText: '好友房等待加入...', visit: join }
-  if (roomType === 'hydz' && players === 2 && isSeated) return { statusText: '好友对弈中...', visit: watch }
-  if (roomType === 'QS' && players === 1) return { statusText: '棋社私人房等待加入...', visit: null }
-  if (roomType === 'QS' && players === 2 && isSeated) return { statusText: '棋社私人房对弈中...', visit: watch }
-  if (roomType === 'qlcp' && isSeated) return { statusText: '棋力测评中...', visit: watch }
-  if (roomType === 'AI' && isSeated) return { statusText: 'AI博弈中...', visit: null }
-  return { statusText: place === 3 ? '旁观中...' : '闲逛中...', visit: null }
+/** Who may come to a room in which somebody waits, and in which a game is played. */
+const openTo: Readonly<Record<PlaceType, { players: boolean; watchers: boolean }>> = {
+  qlcp: { players: false, watchers: true },
+  AI: { players: false, watchers: false },
+  hydz: { players: true, watchers: true },
+  QS: { players: false, watchers: true },
+}
+
+function statusOf(row: FieldsOf<Member>): Pick<FriendRow, 'statusText' | 'visit'> {
+  const play = playOf(row)
+  if (!play) return { statusText: numberOf(row.role) === 3 ? '旁观中...' : '闲逛中...', visit: null }
+  const { type, isWaiting, text: statusText } = play
+  const rid = textOf(row.roomID)
+  if (isWaiting) return { statusText, visit: openTo[type].players ? { label: '加入', url: roomUrl({ mode: roomTypeFriend, roomID: rid }) } : null }
+  const url = activeRoomUrl({ status: 'playing', rid, watch: true, mode: roomModeOf(type) })
+  return { statusText, visit: openTo[type].watchers ? { label: '旁观', url } : null }
 }

@@ -1,6 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import type { MenuAction } from './PlayActionMenu.vue'
 import type { RoomVotes } from './votes/votes'
+import { voteTypes } from '@/core/protocol/room'
 import type { RoomLeaving } from './ways/leaving'
 
 export type RoomMenu = ReturnType<typeof useRoomMenu>
@@ -11,9 +12,9 @@ export function useRoomMenu({ leaving, votes }: { leaving: RoomLeaving; votes: R
   const actions: Record<MenuAction, () => void> = {
     leave: () => leaving.confirmLeave(),
     setting: () => void (open.value = 'settings'),
-    huiqi: () => void votes.submitVote(1),
-    qiuhe: () => votes.confirmThenVote(2),
-    renshu: () => votes.confirmThenVote(3),
+    huiqi: () => void votes.submitVote(voteTypes.takeBack),
+    qiuhe: () => votes.confirmThenVote(voteTypes.draw),
+    renshu: () => votes.confirmThenVote(voteTypes.resign),
   }
   return proxyRefs({
     open,

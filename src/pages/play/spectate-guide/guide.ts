@@ -6,6 +6,7 @@ import { Newest } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { pushChessMove } from '@/core/protocol/routes'
 import { subscribeResumed } from '@/network/connection/resumed'
+import { formatPosition } from '@/rules/position'
 import { normalizePlayPayload, type HeldPlayData } from '@/services/play/play-data'
 import { pickRedBlack } from '@/services/play/players/room-player'
 import { readWatchedGame, withPlayedMove, type WatchedGame } from '@/services/play/watching/watched-game'
@@ -120,7 +121,7 @@ export function useGuide() {
   return proxyRefs({
     known: computed(() => room.value !== null),
     players: computed(() => pickRedBlack(room.value?.players ? { players: room.value.players } : null)),
-    position: computed(() => game.value.positions[step.value] ?? ''),
+    position: computed(() => formatPosition(game.value.positions[step.value])),
     lastMove: computed(() => game.value.moves[step.value - 1] ?? null),
     step,
     maxStep,

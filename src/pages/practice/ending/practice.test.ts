@@ -4,6 +4,7 @@ import { useAnalysis } from '@/components/tree/analysis'
 import { useMoveTree } from '@/components/tree/move-tree'
 import { itemKeys, removeItem } from '@/kit/storage'
 import { findCatalogEntry } from '@/rules/endings/catalog'
+import { parsePosition } from '@/rules/position'
 import { useEndingPractice } from './practice'
 
 const reports = vi.hoisted(() => [] as unknown[])
@@ -66,11 +67,11 @@ it('tells a lost attempt from a won one, and lets go of one that was left', () =
   const { game, practice, tips, play } = open()
   practice.start(findCatalogEntry('rp-vs-r')!, 0)
   // The general can't leave the file, and the chariot mates him there.
-  game.tree.start('4k4/9/9/9/9/9/9/9/r8/2r1K4 w')
+  game.tree.start(parsePosition('4k4/9/9/9/9/9/9/9/r8/2r1K4 w'))
   expect([play([]), practice.progress]).toEqual([expect.objectContaining({ win: false, line1: '被绝杀，共 1 回合' }), {}])
   practice.leave()
   expect(practice.settle).toBeNull()
-  game.tree.start('3k5/9/9/9/9/9/9/9/9/4K4 w')
-  game.tree.start('3k5/R8/9/9/9/9/9/9/9/4K4 b')
+  game.tree.start(parsePosition('3k5/9/9/9/9/9/9/9/9/4K4 w'))
+  game.tree.start(parsePosition('3k5/R8/9/9/9/9/9/9/9/4K4 b'))
   expect([play([]), tips]).toEqual([null, ['gameCheckmate', 'gameStalemate']])
 })

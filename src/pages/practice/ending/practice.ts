@@ -7,6 +7,7 @@ import { toast } from '@/kit/dialogs'
 import { endingProgress } from '@/page-services'
 import { catalogPositionIndex, findCatalogEntryOf, nextCatalogEntry, pliesToMoves, type EndingCatalogEntry } from '@/rules/endings/catalog'
 import { materialCodeOf, materialVsText } from '@/rules/endings/material-code'
+import { formatPosition, parseStart } from '@/rules/position'
 import { readCatalogProgress, recordCatalogWin } from '@/services/practice/ending-progress'
 import type { EndingSettle } from './EndingPracticeSettle.vue'
 
@@ -47,7 +48,7 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     reset({ entry, fenIndex })
     endingEndPlayed.clear()
     onNewGame()
-    tree.start(entry.fens[fenIndex]?.fen)
+    tree.start(parseStart(entry.fens[fenIndex]?.fen))
     session.setAiSide('black')
     toast('电脑执黑', { ms: 1000 })
   }
@@ -60,9 +61,9 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
 
   function end({ entry, fenIndex }: Attempt, isMate: boolean): void {
     done.value = true
-    const { stepIndex, sideToMove } = tree.getState()
+    const { stepIndex, position } = tree.getState()
     const moves = Math.max(1, pliesToMoves(stepIndex))
-    const win = sideToMove === 'black'
+    const win = position.side === 'black'
     const word = isMate ? '绝杀' : '困毙'
     const hints = hintsUsed.value ? ` · 用了 ${hintsUsed.value} 次提示` : ''
     const result = {
@@ -82,8 +83,7 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
   }
 
   session.onGameEnd(({ kind }) => {
-    const { position, sideToMove } = tree.getState()
-    const key = `${position} ${sideToMove}`
+    const key = formatPosition(tree.currentPosition())
     if (endingEndPlayed.has(key)) return
     endingEndPlayed.add(key)
     play.showGameTip(kind === 'checkmate' ? 'gameCheckmate' : 'gameStalemate')

@@ -9,7 +9,7 @@ import { toast } from '@/kit/dialogs'
 import { subscribeResumed } from '@/network/connection/resumed'
 import { normalizeIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { stepToChinese } from '@/rules/notation'
-import { applyStepToFen } from '@/rules/tree/path-fens'
+import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
 import { MistakeDrillController } from '@/services/practice/mistake-drill-controller'
 import { sideOfQuestion, type DrillArgs } from './questions'
 
@@ -44,21 +44,25 @@ export function useMistakeDrill() {
     questions.value = args
     hintShown.value = false
     const question = args.list[args.index]
-    ctrl.start(question.fen, sideOfQuestion(question))
+    // The question knows better than its text whose move is looked for.
+    ctrl.start({ ...parsePosition(question.fen), side: sideOfQuestion(question) })
   }
 
   function playOn(): void {
-    void openLessonPractice({ lessonId: '', fen: state.value.rootFen, title: '失误局面续弈', isBuy: false, freeOnly: false })
+    void openLessonPractice({ lessonId: '', fen: formatPosition(state.value.question), title: '失误局面续弈', isBuy: false, freeOnly: false })
   }
 
   return proxyRefs({
     state,
     questions,
     ask,
-    position: computed(() => (state.value.userMove ? applyStepToFen(state.value.rootFen, state.value.userMove) : state.value.rootFen)),
+    position: computed(() => {
+      const { phase, question, userMove } = state.value
+      return phase === 'idle' ? '' : formatPosition(userMove ? positionAfter(question, userMove) : question)
+    }),
     lastMove: played,
-    mover: computed(() => (state.value.phase === 'ready' ? state.value.side : null)),
-    play: ({ from, to }: MovePoints) => ctrl.userMove(from, to),
+    mover: computed(() => (state.value.phase === 'ready' ? state.value.question.side : null)),
+    play: (move: MovePoints) => ctrl.userMove(move),
     badge: computed(() => gradeBadge(played.value, state.value.grade)),
     /** The engine's move, when the question is over or the user has asked for it, and what his own leads to. */
     arrows: computed((): BoardArrow[] => {
@@ -69,7 +73,7 @@ export function useMistakeDrill() {
     }),
     /** The piece to move, not where. */
     halo: computed(() => (hintShown.value ? best.value?.from ?? null : null)),
-    bestMove: computed(() => stepToChinese(state.value.rootFen, state.value.bestStep) || normalizeIccsMove(state.value.bestStep)),
+    bestMove: computed(() => stepToChinese(state.value.question.board, state.value.bestStep) || normalizeIccsMove(state.value.bestStep)),
     dockItems: computed((): StepBarItem[] => {
       const { phase } = state.value
       return [

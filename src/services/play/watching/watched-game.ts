@@ -1,20 +1,19 @@
 import { textOf } from '@/core/json'
 import type { MovePush, PlayData } from '@/core/protocol/room'
-import { boardPartOf, parseFenBoard, startBoardFen } from '@/rules/fen'
-import { isLegalMove } from '@/rules/legality'
+import { mayPlay } from '@/rules/legality'
 import { formatIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { parseStart, positionAfter, type Position } from '@/rules/position'
 import { readWireMove } from '@/rules/wire-move'
 
 /** A game that somebody looks back in while it goes on. */
 export interface WatchedGame {
-  /** Board parts: the first position, and the one after each move. */
-  positions: readonly string[]
+  /** The first position, and the one after each move. */
+  positions: readonly [Position, ...Position[]]
   moves: readonly MovePoints[]
 }
 
 export function readWatchedGame({ initMap, moves }: Partial<Pick<PlayData, 'initMap' | 'moves'>>): WatchedGame {
-  let game: WatchedGame = { positions: [boardPartOf(initMap) || startBoardFen], moves: [] }
+  let game: WatchedGame = { positions: [parseStart(initMap)], moves: [] }
   for (const step of textOf(moves).match(/.{4}/g) ?? []) {
     const move = parseMoveCoords(step)
     if (!move) break
@@ -29,13 +28,11 @@ export function withPlayedMove(game: WatchedGame, { movesIndex, move_chess_data 
   const { positions, moves } = game
   if (!move) return null
   if (movesIndex === moves.length && isSameMove(moves.at(-1), move)) return game
-  const board = parseFenBoard(positions.at(-1))
-  return movesIndex === moves.length + 1 && isLegalMove(board, move.from, move.to) ? withMove(game, move) : null
+  return movesIndex === moves.length + 1 && mayPlay(positions[moves.length], move) ? withMove(game, move) : null
 }
 
 function withMove({ positions, moves }: WatchedGame, move: MovePoints): WatchedGame {
-  const text = formatIccsMove(move.from, move.to)
-  return { positions: [...positions, applyMoveToFen(positions.at(-1) ?? '', text)], moves: [...moves, move] }
+  return { positions: [...positions, positionAfter(positions[moves.length], move)], moves: [...moves, move] }
 }
 
 export function isSameMove(one: MovePoints | undefined, other: MovePoints): boolean {

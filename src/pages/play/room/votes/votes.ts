@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { systemClock } from '@/core/clock'
-import { isPlainObject } from '@/core/json'
+import { isPlainObject, memberOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
-import type { VoteType } from '@/core/protocol/room'
+import { voteTypes, type AskType, type PlayData, type VoteType } from '@/core/protocol/room'
 import { toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
 import type { RoomGame } from '../room-game'
@@ -13,27 +13,35 @@ export type RoomVotes = ReturnType<typeof useRoomVotes>
 const answerSeconds = 10
 const startCounts = 3
 
-export const voteNames = { 1: '悔棋', 2: '求和', 3: '认输' } as const satisfies Record<VoteType, string>
+export const voteNames: Readonly<Record<VoteType, string>> = { [voteTypes.takeBack]: '悔棋', [voteTypes.draw]: '求和', [voteTypes.resign]: '认输' }
 /** Plies before each can be asked for; earlier ones are likely to be refused, and nobody resigns so soon. */
-export const votePlies = { 1: 7, 2: 13, 3: 13 } as const satisfies Record<VoteType, number>
+export const votePlies: Readonly<Record<VoteType, number>> = { [voteTypes.takeBack]: 7, [voteTypes.draw]: 13, [voteTypes.resign]: 13 }
 
-interface VotePrompt {
-  type: 1 | 2
+/** Where the room counts how often each may still be asked for. */
+const counts = {
+  [voteTypes.takeBack]: 'vote_undo_last_count',
+  [voteTypes.draw]: 'vote_peace_last_count',
+} as const satisfies Record<AskType, keyof PlayData>
+
+/** A request, with the seconds that are left for its answer. */
+export interface VotePrompt {
+  type: AskType
   seconds: number
 }
 
 /** Take-backs, draws and resignations: what the user asks for, and what the other one asks of him. */
 export function useRoomVotes(game: RoomGame, table: RoomTable) {
   const { ctrl } = game
-  /** An own request, with the seconds that are left for its answer. */
-  const voteWait = ref<{ type: 1 | 2; seconds: number } | null>(null)
+  /** The user's own. */
+  const voteWait = ref<VotePrompt | null>(null)
+  /** The other player's. */
   const votePrompt = ref<VotePrompt | null>(null)
   /** Asked about before it is sent. */
-  const voteConfirm = ref<2 | 3 | null>(null)
+  const voteConfirm = ref<VoteType | null>(null)
   let stopWait = () => {}
   let stopPrompt = () => {}
 
-  function openVoteWait(type: 1 | 2): void {
+  function openVoteWait(type: AskType): void {
     closeVoteWait()
     voteWait.value = { type, seconds: answerSeconds }
     stopWait = countDown((seconds) => {
@@ -47,7 +55,7 @@ export function useRoomVotes(game: RoomGame, table: RoomTable) {
     voteWait.value = null
   }
 
-  function openVotePrompt(type: 1 | 2): void {
+  function openVotePrompt(type: AskType): void {
     clearVotePrompt()
     votePrompt.value = { type, seconds: answerSeconds }
     stopPrompt = countDown((seconds) => {
@@ -73,12 +81,12 @@ export function useRoomVotes(game: RoomGame, table: RoomTable) {
   async function submitVote(type: VoteType): Promise<void> {
     if (table.roomPhase !== 'playing') return
     const isEarly = table.movesIndex > 0 && table.movesIndex < votePlies[type]
-    if (isEarly && type === 3) return toast(`不足${votePlies[type]}回合暂不能认输`)
+    if (isEarly && type === voteTypes.resign) return toast(`不足${votePlies[type]}回合暂不能认输`)
     if (isEarly) toast(`当前回合较少，${voteNames[type]}可能被拒绝`)
     try {
       const reply = await ctrl.voteRequest(type)
       if (!succeeded(reply)) toast(reply.message || '操作失败')
-      else if (type === 3) toast('已提交')
+      else if (type === voteTypes.resign) toast('已提交')
       else if (table.roomPhase === 'playing') openVoteWait(type)
     } catch (error) {
       toast(toUserErrorText(error))
@@ -88,12 +96,13 @@ export function useRoomVotes(game: RoomGame, table: RoomTable) {
   const stopListening = ctrl.onVoteApply(({ errno, message, data }) => {
     if (Number(errno ?? 0) !== 0) return message ? toast(message) : undefined
     if (!isPlainObject(data) || table.roomPhase !== 'playing') return
+    const type = memberOf(Object.values(voteTypes), data.type)
     if ('result' in data) {
       const isRefused = String(data.agree) === 'false'
       closeVoteWait()
-      toast(`对方${isRefused ? '不同意' : '同意'}${data.type === 2 ? '求和' : '悔棋'}`)
+      toast(`对方${isRefused ? '不同意' : '同意'}${voteNames[type ?? voteTypes.takeBack]}`)
       void ctrl.syncPlayData()
-    } else if (data.type === 1 || data.type === 2) openVotePrompt(data.type)
+    } else if (type && type !== voteTypes.resign) openVotePrompt(type)
   })
 
   function closeAll(): void {
@@ -109,9 +118,8 @@ export function useRoomVotes(game: RoomGame, table: RoomTable) {
   })
 
   /** One less while the own request waits: the record may not know of it yet. */
-  function timesLeft(type: 1 | 2): number {
-    const counts = game.state.playData?.[type === 1 ? 'vote_undo_last_count' : 'vote_peace_last_count']
-    const left = counts?.[game.state.mySide === 'black' ? 1 : 0] ?? startCounts
+  function timesLeft(type: AskType): number {
+    const left = game.state.playData?.[counts[type]]?.[game.state.mySide === 'black' ? 1 : 0] ?? startCounts
     return Math.max(0, left - (voteWait.value?.type === type ? 1 : 0))
   }
 
@@ -119,10 +127,10 @@ export function useRoomVotes(game: RoomGame, table: RoomTable) {
     voteWait,
     votePrompt,
     voteConfirm,
-    huiqiTimes: computed(() => timesLeft(1)),
-    qiuheTimes: computed(() => timesLeft(2)),
+    huiqiTimes: computed(() => timesLeft(voteTypes.takeBack)),
+    qiuheTimes: computed(() => timesLeft(voteTypes.draw)),
     submitVote,
-    confirmThenVote: (type: 2 | 3) => void (voteConfirm.value = type),
+    confirmThenVote: (type: VoteType) => void (voteConfirm.value = type),
     onVoteConfirm(confirmed: boolean): void {
       const type = voteConfirm.value
       voteConfirm.value = null

@@ -4,9 +4,8 @@ import { toast } from '@/kit/dialogs'
 import { lessonAiLevelRow, toRobotSetting } from '@/rules/ai-level'
 import { gradeMove } from '@/rules/analysis/move-grade'
 import { otherSide, type Side } from '@/rules/board'
-import { writtenFirstSide } from '@/rules/fen'
 import { normalizeIccsMove, parseIccsMove, type MovePoints } from '@/rules/move-text'
-import { fenWithSideToMove } from '@/rules/tree/path-fens'
+import { formatPosition } from '@/rules/position'
 import { isSameMove, readWatchedGame } from '@/services/play/watching/watched-game'
 import { writeHandoff } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
@@ -35,7 +34,6 @@ export function useWatching(game: RoomGame, { table, clocks, situation, waiting 
   const turned = computed(() => (table.bottomSide === 'black') !== exchanged.value)
   const isLookingAt = computed(() => table.isSpectator && table.roomPhase === 'watching' && situation.showAnalyse)
   const line = computed(() => readWatchedGame((isLookingAt.value && game.state.playData) || {}))
-  const offSign = computed(() => (writtenFirstSide(game.state.playData?.initMap ?? '') === 'black' ? 1 : 0))
   /** How many moves have led to the position that is shown. */
   const step = computed(() => (isLookingAt.value ? (situation.viewStep ?? line.value.moves.length) : 0))
   const isLookingBack = computed(() => isLookingAt.value && situation.viewStep !== null)
@@ -58,7 +56,7 @@ export function useWatching(game: RoomGame, { table, clocks, situation, waiting 
   }, { immediate: true })
 
   async function askHint(at: number): Promise<void> {
-    const position = (plies: number) => fenWithSideToMove(line.value.positions[plies], plies, offSign.value)
+    const position = (plies: number) => formatPosition(line.value.positions[plies])
     const reply = await engineService
       .getBestMove({
         type: 'practice',
@@ -82,11 +80,12 @@ export function useWatching(game: RoomGame, { table, clocks, situation, waiting 
 
   const judged = computed((): { arrows: BoardArrow[]; badge: BoardBadge | null } => {
     const at = step.value
-    const [move, known] = [line.value.moves[at - 1], hint.value]
+    const { moves, positions } = line.value
+    const [move, known] = [moves[at - 1], hint.value]
     if (known?.step !== at || !move) return { arrows: [], badge: null }
     const [lastScore, nodeScore] = [situation.scores[at - 1], situation.scores[at]]
     const isCorrect = isSameMove(known.move, move)
-    const grade = gradeMove({ lastScore, nodeScore, nodeIndex: at, offSign: offSign.value, isCorrect, isKjk: false })
+    const grade = gradeMove({ lastScore, nodeScore, mover: positions[at - 1].side, isCorrect, isKjk: false })
     return {
       arrows: [{ ...known.move, color: best }],
       badge: grade && { at: move.to, text: grade.grade || '★', color: grade.color },
@@ -111,7 +110,7 @@ export function useWatching(game: RoomGame, { table, clocks, situation, waiting 
   return proxyRefs({
     turned,
     fullscreen,
-    position: computed(() => (isLookingBack.value ? line.value.positions[step.value] : game.position)),
+    position: computed(() => (isLookingBack.value ? formatPosition(line.value.positions[step.value]) : game.position)),
     lastMove: computed(() => (isLookingBack.value ? (line.value.moves[step.value - 1] ?? null) : game.lastMove)),
     arrows: computed(() => judged.value.arrows),
     badge: computed(() => judged.value.badge),
