@@ -21,7 +21,7 @@ const doubling = [
 
 /** Wished for: with 200,000 games every answer within 50 ms and the file below 1 GB; the statistics of 5,000 own games within 100 ms. */
 export async function bench(print: (line: string) => void): Promise<void> {
-  const local = new LocalService()
+  const local = new LocalService({ libraryGames: 1_000_000 })
   const { service } = local
   const { gameBase, store } = service
   const most = (table: string, column: string): number => Number(store.row(`select max(${column}) as most from ${table}`)?.most)

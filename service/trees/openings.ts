@@ -56,7 +56,8 @@ function readBranches(): Opening[] {
   return found
 }
 
-function readMoves(before: readonly string[], moves: string): string[] {
+/** Moves in words, after others from the usual start. */
+export function readMoves(before: readonly string[], moves: string): string[] {
   let position = before.reduce(positionAfter, startPosition)
   return moves.split(' ').map((text) => {
     const move = parseMoveNotation(text, position)
