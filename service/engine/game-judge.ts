@@ -4,7 +4,7 @@ import { otherSide, sideAfter, type Side } from '@/rules/board'
 import { RepetitionJudge } from '@/rules/judge/repetition-judge'
 import { hasLegalMove, isSideInCheck } from '@/rules/legality'
 import { countQuietPlies, naturalLimitPlies } from '@/rules/natural-limit'
-import { formatPosition, positionAfter, type Position } from '@/rules/position'
+import { positionAfter, type Position } from '@/rules/position'
 
 export interface JudgedGame {
   start: Position
@@ -23,7 +23,7 @@ export function judgeLastMove({ start, moves, userSide }: JudgedGame): { end?: G
     return { end: { result: mover === 'red' ? 1 : 2, reason: isSideInCheck(board, side) ? words.mate : words.stalemate } }
   }
   const judge = new RepetitionJudge()
-  judge.reset(formatPosition(start))
+  judge.reset(start)
   const verdict = judge.judgeLegacy(moves, mover, userSide)
   if (verdict.kind === 'over') return { end: { result: verdict.result, reason: verdict.reason } }
   if (countQuietPlies(start, moves) >= naturalLimitPlies) return { end: { result: 3, reason: '60回合自然限招判和' } }
@@ -37,7 +37,7 @@ export function forbiddenMove({ start, moves }: Omit<JudgedGame, 'userSide'>): s
   if (!repeated) return undefined
   const mover = sideAfter(start.side, moves.length)
   const judge = new RepetitionJudge()
-  judge.reset(formatPosition(start))
+  judge.reset(start)
   const verdict = judge.judgeLegacy([...moves, repeated], mover, mover)
   return verdict.kind !== 'none' && verdict.result !== 3 ? repeated : undefined
 }

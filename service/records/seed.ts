@@ -1,11 +1,9 @@
-import { otherSide } from '@/rules/board'
-import { sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { formatPosition, positionsAlong, startPosition } from '@/rules/position'
 import type { Service } from '../service'
 import { readTree, type SavedTree } from './saved-tree'
 
-const start = `${startBoardFen} w`
+const start = formatPosition(startPosition)
 /** A rook mates: the generals may not face each other. */
 const lastStep = '3k5/9/9/9/9/9/9/9/4R4/4K4 w'
 
@@ -21,7 +19,7 @@ const openings: readonly [title: string, moves: string][] = [
 export function seedRecords({ collections, folders, ownRecords, positionTags }: Service): void {
   for (const name of ['常用布局', '残局要点']) folders.add(1001, 'fen', name)
   const [, first, second] = folders.list(1001, 'fen')
-  const positions = positionsOf(openings[0]![1])
+  const positions = positionsAlong(startPosition, openings[0]![1].split(' ')).map(formatPosition)
   collections.file(1001, 'fen', positions, { folder: second?.id ?? 0 })
   collections.file(1001, 'fen', [lastStep], { folder: first?.id ?? 0 })
   for (const name of ['常错', '精彩']) positionTags.add(1001, name)
@@ -44,14 +42,4 @@ export function seedRecords({ collections, folders, ownRecords, positionTags }: 
 function treeOf(moves: string, fen: string): SavedTree {
   const nodes = moves.split(' ').map((move, ply) => ` ${toDigitMove(move)} ${ply + 1} ${ply} ${ply}`)
   return readTree(fen, nodes.join(''), '[]')
-}
-
-/** The first one and that after each move. */
-function positionsOf(moves: string): string[] {
-  const positions = [start]
-  for (const move of moves.split(' ')) {
-    const last = positions.at(-1) ?? start
-    positions.push(`${applyMoveToFen(last, toDigitMove(move))} ${sideLetter(otherSide(sideOfPosition(last)))}`)
-  }
-  return positions
 }

@@ -10,7 +10,7 @@ describe('parseFenBoard', () => {
   })
 
   it('takes what it can of a broken text', () => {
-    for (const text of [undefined, 12, '', startBoardFen.replace('/9', '')]) expect(parseFenBoard(text)).toEqual(emptyBoard())
+    for (const text of [undefined, null, '', startBoardFen.replace('/9', '')]) expect(parseFenBoard(text)).toEqual(emptyBoard())
     const board = parseFenBoard(`rnbakabnrK/8?/7RN/99p/0p${'/9'.repeat(5)}`)
     expect(board[0].join('')).toBe('rnbakabnr')
     expect(board[1][8]).toBe('?')

@@ -1,7 +1,7 @@
-import type { Side } from '../board'
-import { parseFenBoard, startBoardFen } from '../fen'
+import { copyBoard, type Side } from '../board'
 import { parseMoveCoords, toDigitMove } from '../move-text'
 import { applyMoveToBoard } from '../play-move'
+import { startPosition } from '../position'
 import { idleCycleFoul, sideFoulChinese, type MoveAction } from './foul'
 import { chaseFlag, checkFlag, legacyActionFlags, mateThreatFlag } from './legacy-action'
 import { packMoveText } from './packed-move'
@@ -31,7 +31,6 @@ export interface ShadowState {
   active: boolean
 }
 
-const startPosition = `${startBoardFen} w`
 const executeCount = 7
 
 function freshShadow(mode: JudgeMode): ShadowState {
@@ -44,7 +43,7 @@ function freshShadow(mode: JudgeMode): ShadowState {
  */
 export class RepetitionJudge {
   readonly mode: JudgeMode
-  initialFen = startPosition
+  private start = startPosition
   private readonly cache = new Map<number, number>()
   private readonly kernel = new RepetitionKernel({ policy: 'chinese', naturalLimitPlies: 0, perpetualCheckLimit: 0 })
   private shadow: ShadowState
@@ -57,11 +56,11 @@ export class RepetitionJudge {
     this.reset()
   }
 
-  reset(positionText?: string): void {
-    this.initialFen = positionText || startPosition
+  reset(start = startPosition): void {
+    this.start = start
     this.cache.clear()
     this.shadow = freshShadow(this.mode)
-    this.guardKernel('reset ', () => this.kernel.reset(this.initialFen))
+    this.guardKernel('reset ', () => this.kernel.reset(start))
   }
 
   /** To be called when the moves from this ply index on are taken back or replaced. */
@@ -93,7 +92,7 @@ export class RepetitionJudge {
     return { ...this.shadow }
   }
 
-  /** `moves` is the whole game from `initialFen`. */
+  /** `moves` is the whole game. */
   judge(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict {
     const legacy = this.judgeLegacy(moves, justMoved, userSide)
     const kernel = this.judgeKernel(moves, justMoved, userSide)
@@ -149,7 +148,7 @@ export class RepetitionJudge {
   actionAt(moves: readonly string[], index: number): number {
     const known = this.cache.get(index)
     if (known !== undefined) return known
-    const board = parseFenBoard(this.initialFen)
+    const board = copyBoard(this.start.board)
     for (const move of moves.slice(0, index)) applyMoveToBoard(board, move)
     const target = parseMoveCoords(moves[index])?.to
     const captured = !!target && board[target.y][target.x] !== ''

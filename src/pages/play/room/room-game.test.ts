@@ -61,7 +61,7 @@ it('is played on the board: a tapped move stands at once, and is gone again when
   await service.pass(1000)
   move()
   await service.pass(100)
-  expect([table.black.state.position, game.mover]).toEqual([game.position, null])
+  expect([table.black.state.position, game.mover]).toEqual([game.state.position, null])
 
   // Who closes the page leaves his game.
   scope.stop()
