@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { askDev, openApp, serviceAddress } from './app'
+import { askDev, openApp, openAs, serviceAddress } from './app'
 
 const sample = '/#/pages/samples/login'
 const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
@@ -71,10 +71,8 @@ it('gives a new number to the account that a company’s login brings', async ()
 })
 
 it('keeps who is signed in until somebody else is', async () => {
-  const { page, errors, close } = await openApp()
-  const before = await askDev<object>(await serviceAddress(), 'login', { uid: 1003 })
-  await page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), before)
-  await page.goto(`${await serviceAddress()}/?1003#/pages/mine/settings`)
+  const { page, errors, close } = await openAs(1003, '/pages/mine/settings')
+  const before = await user(page)
   await press(page, '切换账户')
   await page.getByRole('dialog').getByText('当头一炮').waitFor()
   await press(page, '登录其他账号')
@@ -103,8 +101,6 @@ it('reminds a guest on his own page until his account is bound', async () => {
   await press(page, '以后再说')
   const card = page.getByRole('button', { name: '绑定账号，防止丢失' })
   await card.tap()
-  // Sooner it would be the second half of a double tap.
-  await page.waitForTimeout(500)
   await press(page, '绑定微信')
   await authorise(page, '微信', '守边人')
   await titled(page, '我的')

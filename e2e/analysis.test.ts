@@ -1,19 +1,13 @@
 import { expect, it } from 'vitest'
-import { askDev, openApp, type OpenApp, serviceAddress } from './app'
+import { openAs } from './app'
+import { move, top } from './board'
 
-const top = '.kit-page:not([inert])'
 const rows = `${top} .rows li`
 
 /** The analysis page, opened from the play tab, for somebody who knows its settings. */
 async function openAnalysis(uid: number) {
-  const app = await openApp('/')
+  const app = await openAs(uid, '/pages/tabs/play', { stored: { analyseSettingsAutoShown: 1 } })
   const { page } = app
-  const userinfo = await askDev(await serviceAddress(), 'login', { uid })
-  await page.evaluate((user) => {
-    localStorage.setItem('userinfo', JSON.stringify(user))
-    localStorage.setItem('analyseSettingsAutoShown', '1')
-  }, userinfo)
-  await page.reload()
   const press = (name: string) => page.locator(top).getByRole('button', { name, exact: true }).click()
   const pick = async (name: string) => {
     await press('菜单')
@@ -24,22 +18,11 @@ async function openAnalysis(uid: number) {
   return { ...app, press, pick }
 }
 
-async function move({ page }: OpenApp, ...points: [number, number][]): Promise<void> {
-  const board = page.locator(`${top} .game-board`)
-  await board.locator('canvas').first().waitFor()
-  const scale = ((await board.boundingBox())?.width ?? 0) / 720
-  for (const [x, y] of points) {
-    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
-    await page.waitForTimeout(50)
-  }
-}
-
 it('analyses what is played, asks for the way at a fork, and lets the computer take a side', async () => {
-  const app = await openAnalysis(1002)
-  const { page, press, errors, close } = app
-  await move(app, [7, 7], [4, 7])
+  const { page, press, errors, close } = await openAnalysis(1002)
+  await move(page, [7, 7], [4, 7])
   await press('上一步')
-  await move(app, [1, 9], [2, 7])
+  await move(page, [1, 9], [2, 7])
   await press('上一步')
   expect(await page.locator(top).getByRole('button', { name: '上一步' }).isDisabled()).toBe(true)
   await press('下一步')
@@ -48,7 +31,7 @@ it('analyses what is played, asks for the way at a fork, and lets the computer t
 
   await press('电脑执黑')
   // Red is to move again: its moves are named with other numerals than black's.
-  await page.locator(rows).filter({ hasText: /^[\d-]+[^\s０-９]{4} / }).first().waitFor({ timeout: 20_000 })
+  await page.locator(rows).filter({ hasText: /^[\d-]+[^\s０-９]{4} / }).first().waitFor()
   await press('电脑执黑')
   await page.goBack()
   await page.getByText('分析记录不会保存，确定退出吗？').waitFor()
@@ -91,21 +74,20 @@ it('takes a game from a file, keeps a note on it, and begins anew from a positio
 })
 
 it('keeps a game and all that is added to it as one record', async () => {
-  const app = await openAnalysis(1004)
-  const { page, press, pick, errors, close } = app
-  await move(app, [7, 7], [4, 7])
+  const { page, press, pick, errors, close } = await openAnalysis(1004)
+  await move(page, [7, 7], [4, 7])
   await pick('保存棋谱')
   await page.getByRole('textbox', { name: '标题' }).fill('中炮研究')
   await press('确定')
   await page.getByText('已保存').waitFor()
-  await move(app, [7, 0], [6, 2])
+  await move(page, [7, 0], [6, 2])
   await pick('保存棋谱')
   await page.getByText('已更新').waitFor()
 
   await press('上一步')
   await page.reload()
   await press('下一步')
-  await move(app, [7, 9], [6, 7])
+  await move(page, [7, 9], [6, 7])
   await pick('保存棋谱')
   await page.getByText('已更新').waitFor()
 
@@ -124,9 +106,8 @@ it('keeps a game and all that is added to it as one record', async () => {
 })
 
 it('collects a position in a new folder, and begins with it later', async () => {
-  const app = await openAnalysis(1005)
-  const { page, press, pick, errors, close } = app
-  await move(app, [7, 7], [4, 7])
+  const { page, press, pick, errors, close } = await openAnalysis(1005)
+  await move(page, [7, 7], [4, 7])
   await pick('收藏局面')
   await press('新建目录')
   await page.getByRole('textbox', { name: '目录名' }).fill('中炮')

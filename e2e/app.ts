@@ -1,16 +1,11 @@
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
-import { afterAll } from 'vitest'
 import { findChromium } from '../tools/setup/browser.mjs'
-import { startService, type RunningService } from './service'
+import { endService, serviceAddress } from './service'
+import { tapAsPeopleDo } from './taps'
 
 let browser: Promise<Browser> | null = null
-let service: Promise<RunningService> | null = null
 
-/** The service of this test file. An account that signed in for another one, too, would be sent out here. */
-export async function serviceAddress(): Promise<string> {
-  service ??= startService()
-  return (await service).address
-}
+export { serviceAddress }
 
 export interface OpenApp {
   page: Page
@@ -28,37 +23,56 @@ export interface OpenOptions {
   height?: number
   /** Another tab of the same browser profile. */
   context?: BrowserContext
+  /** What the device remembers, as JSON. */
+  stored?: Record<string, unknown>
   /** Before the first page of a fresh profile. */
   prepare?(context: BrowserContext): Promise<unknown>
 }
 
 /** Opens the app in a fresh browser profile at the size of a phone and waits for its first page. */
-export async function openApp(path = '/', { address, width = 375, height = 812, context, prepare }: OpenOptions = {}): Promise<OpenApp> {
+export async function openApp(path = '/', { address, width = 375, height = 812, context, stored, prepare }: OpenOptions = {}): Promise<OpenApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined })
   // Without motion: what slides away would still be found for a moment.
   const phone = { viewport: { width, height }, hasTouch: true, locale: 'zh-CN', reducedMotion: 'reduce' } as const
   const profile = context ?? (await (await browser).newContext(phone))
+  profile.setDefaultTimeout(60_000)
   await prepare?.(profile)
   const page = await profile.newPage()
+  tapAsPeopleDo(page)
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(error.message))
   page.on('console', (message) => {
     if (message.type() === 'error') errors.push(message.text())
   })
-  const url = (address ?? (await serviceAddress())) + path
-  await page.goto(url)
+  const origin = address ?? (await serviceAddress())
+  if (stored) await remember(page, origin, stored)
+  await page.goto(origin + path)
   await page.locator('[data-page]').first().waitFor()
-  return { page, context: profile, url, errors, close: () => (context ? page.close() : profile.close()) }
+  return { page, context: profile, url: origin + path, errors, close: () => (context ? page.close() : profile.close()) }
+}
+
+/** Before the app starts: only a page of its own address can write what it reads. */
+async function remember(page: Page, origin: string, stored: Record<string, unknown>): Promise<void> {
+  const blank = `${origin}/blank`
+  await page.route(blank, (route) => route.fulfill({ contentType: 'text/html', body: '<link rel="icon" href="data:,">' }), { times: 1 })
+  await page.goto(blank)
+  await page.evaluate((items) => {
+    for (const [key, value] of Object.entries(items)) localStorage.setItem(key, JSON.stringify(value))
+  }, stored)
 }
 
 /** Opens a page for a seeded person. */
-export async function openAs(uid: number, path: string, options: OpenOptions = {}): Promise<OpenApp> {
-  const address = options.address ?? (await serviceAddress())
-  const app = await openApp('/', options)
-  const login = await askDev<object>(address, 'login', { uid })
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
-  await app.page.goto(`${address}/?as=${uid}#${path}`)
-  return app
+export async function openAs(uid: number, path: string, { stored, ...options }: OpenOptions = {}): Promise<OpenApp> {
+  const userinfo = await askDev(options.address ?? (await serviceAddress()), 'login', { uid })
+  return openApp(`/#${path}`, { ...options, stored: { userinfo, ...stored } })
+}
+
+/** What the browser says when the user turns to another app, and back. */
+export function setHidden(page: Page, hidden: boolean): Promise<void> {
+  return page.evaluate((state) => {
+    Object.defineProperty(document, 'visibilityState', { configurable: true, value: state })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden ? 'hidden' : 'visible')
 }
 
 /** Asks one of the service's helpers under "/dev/". */
@@ -68,9 +82,8 @@ export async function askDev<T>(address: string, helper: string, fields: object)
   return answer.data
 }
 
-afterAll(async () => {
-  await (await browser)?.close()
-  await (await service)?.kill()
-  browser = null
-  service = null
-})
+/** After a file: the browser stays for the next one. */
+export async function closeAll(): Promise<void> {
+  for (const profile of (await browser)?.contexts() ?? []) await profile.close()
+  await endService()
+}

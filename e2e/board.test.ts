@@ -117,7 +117,7 @@ describe('a drawing engine that does not arrive', () => {
 
   it('is told, and still comes when the network does', async () => {
     const { page, context, close } = await openBlocked(Infinity)
-    await page.getByText('棋盘初始化失败').waitFor({ timeout: 15_000 })
+    await page.getByText('棋盘初始化失败').waitFor()
     await context.setOffline(true)
     await context.unroute(engine)
     await context.setOffline(false)
@@ -164,7 +164,7 @@ it('is read from a photo of it', async () => {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '从相册选择' }).click()])
   await chooser.setFiles({ name: 'board.jpg', mimeType: 'image/jpeg', buffer: photo })
   // Only the whole start position can be cleared.
-  await bar('清空棋盘').waitFor({ timeout: 15_000 })
+  await bar('清空棋盘').waitFor()
   expect(errors).toEqual([])
   await close()
 })

@@ -1,14 +1,11 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { askDev, openApp, serviceAddress, type OpenApp } from './app'
+import { askDev, openAs, serviceAddress, type OpenApp } from './app'
 
 let app: OpenApp
 const dev = async <T>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
 
 beforeAll(async () => {
-  app = await openApp()
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), await dev('login', { uid: 1001 }))
-  await app.page.goto('about:blank')
-  await app.page.goto(`${await serviceAddress()}/#/pages/manual/collect`)
+  app = await openAs(1001, '/pages/manual/collect')
 })
 
 afterAll(() => app?.close())

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { askDev, openApp, serviceAddress, type OpenApp } from './app'
+import { openAs, serviceAddress, type OpenApp } from './app'
 
 /** A record that its maker has shared, and about which people talk. */
 const chessid = 31
@@ -7,21 +7,14 @@ const chessid = 31
 let maker: OpenApp
 let reader: OpenApp
 
-async function open(uid: number): Promise<OpenApp> {
-  const app = await openApp()
-  const user = await askDev(await serviceAddress(), 'login', { uid })
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), user)
-  return app
-}
-
 async function go({ page }: OpenApp, path: string): Promise<void> {
   await page.goto('about:blank')
   await page.goto(`${await serviceAddress()}/#${path}`)
 }
 
 beforeAll(async () => {
-  maker = await open(1001)
-  reader = await open(1004)
+  maker = await openAs(1001, '/pages/tabs/world')
+  reader = await openAs(1004, '/pages/tabs/world')
 })
 
 afterAll(async () => {

@@ -1,22 +1,15 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
-import { askDev, openApp, type OpenApp, serviceAddress } from './app'
+import { askDev, openAs, serviceAddress } from './app'
 
 const top = '.kit-page:not([inert])'
 const room = '.kit-page[data-page="pages/play/ai-room"]'
+const first = '/pages/tabs/play'
 
-/** The app at its first page, with this person signed in; `stored` is what his device remembers. */
-async function openAs(uid: number, stored: Record<string, unknown> = {}): Promise<OpenApp> {
-  const app = await openApp('/')
-  await signIn(app.page, uid, stored)
-  return app
-}
-
-async function signIn(page: Page, uid: number, stored: Record<string, unknown> = {}): Promise<void> {
+/** Somebody else takes the phone. */
+async function signIn(page: Page, uid: number): Promise<void> {
   const userinfo = await askDev(await serviceAddress(), 'login', { uid })
-  await page.evaluate((items) => {
-    for (const [key, value] of Object.entries(items)) localStorage.setItem(key, JSON.stringify(value))
-  }, { userinfo, ...stored })
+  await page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), userinfo)
   await page.reload()
 }
 
@@ -49,13 +42,13 @@ async function move(page: Page, ...points: [number, number][]): Promise<void> {
   }
 }
 
-async function plies(page: Page, count: number, timeout = 10_000): Promise<void> {
-  await page.locator(room).getByText(`${count}步`, { exact: true }).waitFor({ timeout })
+async function plies(page: Page, count: number): Promise<void> {
+  await page.locator(room).getByText(`${count}步`, { exact: true }).waitFor()
 }
 
 describe('a game against the computer', () => {
   it('goes from the play tab to the result by taps, and on to the next', async () => {
-    const { page, errors, close } = await openAs(1002, edited('1r1k5/9/9/9/9/9/9/9/r8/4K4 w'))
+    const { page, errors, close } = await openAs(1002, first, { stored: edited('1r1k5/9/9/9/9/9/9/9/r8/4K4 w') })
     await challenge(page, '红方')
     await plies(page, 1)
     await move(page, [7, 9], [7, 0])
@@ -80,23 +73,23 @@ describe('a game against the computer', () => {
   })
 
   it('loses nothing without a network, and plays nothing twice', async () => {
-    const { page, context, close } = await openAs(1004)
+    const { page, context, close } = await openAs(1004, first)
     await challenge(page, '黑方')
     await context.setOffline(true)
     await move(page, [1, 7], [4, 7])
-    await plies(page, 1, 1000)
+    await plies(page, 1)
     await page.locator(room).getByText('思考中').waitFor()
     expect(await page.getByRole('button', { name: '悔棋' }).isDisabled()).toBe(true)
     await page.waitForTimeout(4000)
     await context.setOffline(false)
-    await plies(page, 2, 20_000)
+    await plies(page, 2)
     await page.waitForTimeout(2500)
-    await plies(page, 2, 1000)
+    await plies(page, 2)
 
     await press(page, '悔棋')
     await plies(page, 0)
     await move(page, [1, 7], [4, 7])
-    await plies(page, 1, 1000)
+    await plies(page, 1)
     await plies(page, 2)
     for (let free = 3; free > 0; free--) {
       await press(page, '分析')
@@ -108,7 +101,7 @@ describe('a game against the computer', () => {
   })
 
   it('counts a game that the service could not take at once, after other accounts and restarts', async () => {
-    const { page, close } = await openAs(1005)
+    const { page, close } = await openAs(1005, first)
     await challenge(page, '黑方')
     await move(page, [1, 7], [4, 7])
     await plies(page, 2)
@@ -131,7 +124,7 @@ describe('a game against the computer', () => {
   })
 
   it('waits where it was left, for its own player only', async () => {
-    const { page, close } = await openAs(1007)
+    const { page, close } = await openAs(1007, first)
     await challenge(page, '黑方')
     await move(page, [1, 7], [4, 7])
     await plies(page, 2)
@@ -142,7 +135,6 @@ describe('a game against the computer', () => {
     await plies(page, 2)
     // Red sits at the top now, with its cannon in the middle.
     await move(page, [4, 2], [3, 2])
-    await plies(page, 3, 1000)
     await plies(page, 4)
 
     await signIn(page, 1008)

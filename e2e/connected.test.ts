@@ -1,21 +1,14 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, it, onTestFailed } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { askDev, openApp, type OpenApp } from './app'
-import { startService, type RunningService } from './service'
+import { askDev, openApp, openAs, serviceAddress, setHidden, type OpenApp } from './app'
+import { restartService, stopService } from './service'
 
 const banner = '正在拼命连接中...'
 const offlineBar = '当前无网络，点此观看已缓存的课程 ›'
 const lost = '与服务器断开连接'
 
-let service: RunningService
-const dev = <T = unknown>(helper: string, fields: object) => askDev<T>(service.address, helper, fields)
-
-beforeAll(async () => {
-  service = await startService()
-})
-
-afterAll(() => service?.kill())
+const dev = async <T = unknown>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
 
 interface Session extends OpenApp {
   /** When sockets were dialled, in ms. */
@@ -27,54 +20,39 @@ interface Session extends OpenApp {
 }
 
 /** The app with this person signed in and entered. */
-async function openAs(uid: number): Promise<Session> {
-  const app = await openApp('/', { address: service.address })
-  const { page } = app
+async function enter(uid: number): Promise<Session> {
   const dials: number[] = []
   let resumed = 0
   let pushes = 0
-  page.on('websocket', (socket) => {
-    dials.push(Date.now())
-    socket.on('framereceived', ({ payload }) => {
-      if (payload.includes('onMsg_check')) pushes++
+  const listen = (page: Page) => {
+    page.on('websocket', (socket) => {
+      dials.push(Date.now())
+      socket.on('framereceived', ({ payload }) => {
+        if (payload.includes('onMsg_check')) pushes++
+      })
     })
-  })
-  page.on('console', (message) => {
-    if (message.text().startsWith('[net] connection resumed')) resumed++
-  })
-  const login = await dev('login', { uid })
-  await page.evaluate((user) => {
-    localStorage.setItem('userinfo', JSON.stringify(user))
-    localStorage.setItem('__VELK_NET_DEBUG__', '1')
-  }, login)
-  await page.reload()
+    page.on('console', (message) => {
+      if (message.text().startsWith('[net] connection resumed')) resumed++
+    })
+  }
+  const app = await openAs(uid, '/pages/tabs/play', { stored: { __VELK_NET_DEBUG__: 1 }, prepare: async (context) => context.on('page', listen) })
   const hearsPush = () => {
     const before = pushes
     return expect.poll(async () => {
       await dev('push', { uid, name: 'onMsg_check', data: 1 })
       return pushes
-    }, { timeout: 10_000, interval: 100 }).toBeGreaterThan(before)
+    }, { interval: 100 }).toBeGreaterThan(before)
   }
   await hearsPush()
   return { ...app, dials, resumed: () => resumed, hearsPush }
 }
 
-function setHidden(page: Page, hidden: boolean): Promise<void> {
-  return page.evaluate((state) => {
-    Object.defineProperty(document, 'visibilityState', { configurable: true, value: state })
-    document.dispatchEvent(new Event('visibilitychange'))
-  }, hidden ? 'hidden' : 'visible')
-}
-
 describe('an open app', () => {
   it('comes back by itself after its service was gone, and tells the user meanwhile', async () => {
-    const { page, dials, resumed, hearsPush, close } = await openAs(1001)
+    const { page, dials, resumed, hearsPush, close } = await enter(1001)
     const [before, known] = [resumed(), dials.length]
-    await service.kill()
-    onTestFailed(async () => {
-      await service.kill()
-      service = await service.restart()
-    })
+    const address = await serviceAddress()
+    await stopService()
     await page.getByText(banner).waitFor()
     // Its script isn't there yet. A reload in search of it would end what still works.
     await page.evaluate(() => (location.hash = '#/pages/login/index'))
@@ -82,7 +60,7 @@ describe('an open app', () => {
     const attempts = dials.slice(known)
     const gaps = attempts.slice(1).map((at, index) => Math.round((at - (attempts[index] ?? 0)) / 1000))
     expect(gaps).toEqual([1, 2])
-    service = await service.restart()
+    await restartService(address)
     await page.getByText(lost).waitFor({ state: 'detached' })
     await page.getByText(banner).waitFor({ state: 'detached' })
     await hearsPush()
@@ -91,7 +69,7 @@ describe('an open app', () => {
   })
 
   it('says that the network is gone and nothing else, and is back a second after it', async () => {
-    const { page, context, hearsPush, close } = await openAs(1002)
+    const { page, context, hearsPush, close } = await enter(1002)
     await context.setOffline(true)
     await dev('drop', { uid: 1002 })
     await page.getByText(offlineBar).waitFor()
@@ -106,13 +84,11 @@ describe('an open app', () => {
   })
 
   it('leaves after a while behind other apps, and comes back when its tab does or is loaded anew', async () => {
-    const { page, hearsPush, close } = await openAs(1003)
+    const { page, hearsPush, close } = await enter(1003)
     await page.evaluate(() => localStorage.setItem('wsBackgroundPolicy', '@json:{"disconnectMs":100}'))
     const sockets = async () => (await dev<{ sockets: number }>('push', { uid: 1003, name: 'onMsg_check' })).sockets
-    const restart = async () => {
-      await service.kill()
-      service = await service.restart()
-    }
+    const address = await serviceAddress()
+    const restart = () => restartService(address)
     for (const forget of [() => expect.poll(sockets).toBe(0), restart]) {
       await setHidden(page, true)
       await forget()
@@ -127,7 +103,7 @@ describe('an open app', () => {
   })
 
   it('opens the page that a push message names', async () => {
-    const { page, close } = await openApp('/', { address: service.address })
+    const { page, close } = await openApp()
     const paths = [['pages/tabs/mine', '下棋'], ['/pages/tabs/mine', '我的'], ['/pages/world/event-hub', '赛事库']] as const
     for (const [path, title] of paths) {
       await page.evaluate(`kit.push({ type: 'click', payload: '{"path":"${path}"}' })`)
@@ -139,8 +115,8 @@ describe('an open app', () => {
 
 describe('an account', () => {
   it('that signs in elsewhere leaves the first app on the login page', async () => {
-    const first = await openAs(1007)
-    const second = await openAs(1007)
+    const first = await enter(1007)
+    const second = await enter(1007)
     await first.page.getByText('账号在其他地方登录').waitFor()
     await first.page.locator('[data-page="pages/login/index"]').waitFor()
     await first.page.waitForTimeout(1500)
@@ -154,8 +130,8 @@ describe('an account', () => {
   })
 
   it('can’t be entered by somebody who knows only its number', async () => {
-    const { hearsPush, close } = await openAs(1008)
-    const stranger = new Client(service.address)
+    const { hearsPush, close } = await enter(1008)
+    const stranger = new Client(await serviceAddress())
     await stranger.connect()
     expect(await stranger.request('connector.entryHandler.enter', { cver: 4, uid: 1008 })).toMatchObject({ errno: 50002 })
     expect(await stranger.request('ws.wsHandler.getCommonData', { uid: 1008 })).toMatchObject({ errno: 50001 })
@@ -172,11 +148,11 @@ describe('what an app reports', () => {
   }
 
   it('are its launches, its errors, and a run that ended in a crash', async () => {
-    const { page, context, close } = await openAs(1004)
+    const { page, context, close } = await enter(1004)
     await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('a fault'))))
     await expect.poll(() => events(1004)).toHaveLength(2)
     await page.goto('chrome://crash').catch(() => {})
-    const next = await openApp('/', { address: service.address, context })
+    const next = await openApp('/', { context })
     await expect.poll(() => events(1004)).toHaveLength(4)
     const told = ['app_launch', 'js_error pages/tabs/play a fault', 'app_abnormal_exit pages/tabs/play', 'app_launch']
     expect((await events(1004)).sort()).toEqual(told.sort())
@@ -185,13 +161,13 @@ describe('what an app reports', () => {
   })
 
   it('is cured by one reload when a page belongs to an older build', async () => {
-    const { page, close } = await openApp('/', { address: service.address })
+    const { page, close } = await openApp()
     let loads = 0
     page.on('load', () => loads++)
     await page.route('**/assets/login-*.js', (route) => route.fulfill({ status: 404 }))
     const openLogin = () => page.evaluate(() => void setTimeout(() => (location.hash = '#/pages/login/index')))
     await openLogin()
-    await expect.poll(() => loads, { timeout: 10_000 }).toBe(1)
+    await expect.poll(() => loads).toBe(1)
     await openLogin()
     await page.waitForTimeout(1000)
     expect(loads).toBe(1)

@@ -39,8 +39,6 @@ it('sells the rest of a series to whoever has a part of it, after he thought bet
   const { page, press, close } = await enter(1001, '/pages/lesson/series?id=1')
   await page.getByText('已购2门抵扣¥47.05').waitFor()
   await press('整套购买')
-  // Sooner it would be the second half of a double tap.
-  await page.waitForTimeout(500)
   await press('确认支付')
   const cashier = page.frameLocator('iframe')
   await cashier.getByText('¥80.95').waitFor()

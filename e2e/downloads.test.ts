@@ -6,8 +6,6 @@ import { openLine } from './line'
 const downloads = '/pages/lesson/lesson-download?id=22&title=%E6%9D%80%E6%B3%95'
 /** Slow enough to come in between. */
 const slow = 100_000
-const patiently = { timeout: 30_000 }
-
 const stateOf = async (page: Page) => (await page.locator('.row small').allInnerTexts()).map((text) => text.replace(/ · \d.*/, ''))
 
 /** What the device keeps of the lesson. */
@@ -39,7 +37,7 @@ it('brings three sections whole over a line that breaks, also when the app is cl
   for (const row of [0, 1, 2, 3]) await page.locator('.row').nth(row).getByRole('checkbox').click()
   line.carry(slow)
   await page.getByRole('button', { name: '添加下载（4）' }).click()
-  await page.getByText(/下载中 [1-9]/).waitFor(patiently)
+  await page.getByText(/下载中 [1-9]/).waitFor()
 
   line.carry(0)
   await context.setOffline(true)
@@ -47,13 +45,13 @@ it('brings three sections whole over a line that breaks, also when the app is cl
   expect((await stateOf(page)).slice(1, 4)).toEqual(['排队中', '排队中', '排队中'])
   line.carry(slow)
   await context.setOffline(false)
-  await expect.poll(async () => (await stateOf(page))[0], patiently).toBe('已下载')
+  await expect.poll(async () => (await stateOf(page))[0]).toBe('已下载')
 
   const second = await openApp(`/#${downloads}`, { address: line.address, context })
-  await second.page.getByText('下载中').waitFor(patiently)
+  await second.page.getByText('下载中').waitFor()
   await second.page.locator('.row').nth(3).getByRole('button', { name: '取消' }).click()
   await page.close()
-  await expect.poll(() => stateOf(second.page), patiently).toEqual(['已下载', '已下载', '已下载', '未下载', '未下载', '未下载', '未下载'])
+  await expect.poll(() => stateOf(second.page)).toEqual(['已下载', '已下载', '已下载', '未下载', '未下载', '未下载', '未下载'])
   expect(await filesOf(second.page)).toEqual(['22_2201.mp4', '22_2202.mp4', '22_2203.mp4'])
 
   line.carry(Infinity)
@@ -61,15 +59,15 @@ it('brings three sections whole over a line that breaks, also when the app is cl
   const play = (row: number) => second.page.locator('.row').nth(row).getByRole('button', { name: '播放' }).click()
   const place = () => second.page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
   await play(1)
-  await expect.poll(place, patiently).toBeGreaterThan(0.5)
+  await expect.poll(place).toBeGreaterThan(0.5)
   await second.page.goBack()
   await context.setOffline(false)
 
   await damage(second.page, '22_2201.mp4')
   await play(0)
-  await second.page.getByRole('button', { name: '重试' }).click(patiently)
-  await expect.poll(place, patiently).toBeGreaterThan(0.5)
+  await second.page.getByRole('button', { name: '重试' }).click()
+  await expect.poll(place).toBeGreaterThan(0.5)
   await second.page.goBack()
   expect((await stateOf(second.page))[0]).toBe('失败 · 重试')
   await close()
-}, 120_000)
+})

@@ -66,7 +66,7 @@ it('recommends by what its user likes to learn', async () => {
   await close()
 })
 
-it('finds the courses about the position in a photo, and says when there is none', { timeout: 90_000 }, async () => {
+it('finds the courses about the position in a photo, and says when there is none', async () => {
   const { page, errors, close } = await openAs(learner, '/pages/lesson/list')
   const board = await page.context().newPage()
   await board.setViewportSize({ width: 750, height: 1200 })
@@ -83,12 +83,12 @@ it('finds the courses about the position in a photo, and says when there is none
   }
 
   await photograph('3ak4/4a4/4b4/9/9/9/9/4B4/4A4/3AK2R1 w')
-  await page.getByText('残局：车双士单象对双士单象').waitFor({ timeout: 15_000 })
+  await page.getByText('残局：车双士单象对双士单象').waitFor()
   await page.getByText('还没有课程讲到这个局面').waitFor()
   await page.getByRole('button', { name: '去复盘这个局面' }).waitFor()
 
   await photograph('rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w')
-  await page.getByText('识别为：中炮对顺炮 · 开局').waitFor({ timeout: 15_000 })
+  await page.getByText('识别为：中炮对顺炮 · 开局').waitFor()
   await page.getByRole('button', { name: '有 1 门课在讲这个局面' }).tap()
   await page.getByRole('button', { name: '[林知远]顺炮：针锋相对' }).tap()
   await page.getByRole('button', { name: '直车对横车' }).tap()

@@ -1,21 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { askDev, openApp, type OpenApp, serviceAddress } from './app'
+import { openAs, serviceAddress } from './app'
 
 const top = '.kit-page:not([inert])'
 
-async function openAs(uid: number, path: string): Promise<OpenApp> {
-  const app = await openApp()
-  const userinfo = await askDev(await serviceAddress(), 'login', { uid })
-  await app.page.evaluate(([user, hash]) => {
-    localStorage.setItem('userinfo', JSON.stringify(user))
-    localStorage.setItem('ruleHide', '1')
-    location.hash = hash
-  }, [userinfo, `#${path}`] as const)
-  await app.page.reload()
-  return app
-}
+const stored = { ruleHide: 1 }
 
 async function press(page: Page, name: string | RegExp): Promise<void> {
   await page.locator(top).getByRole('button', { name, exact: true }).first().click()
@@ -37,8 +27,8 @@ const edited = (x: number, y: number) => square(x, y, 95)
 /** Where red's rooks and pawns lie while a position is set up. */
 const [rook, pawn]: [number, number][] = [[48, 965], [664, 965]]
 
-it('is a room of friends: by its number, from a position of their own, watched, and open for the next game', { timeout: 90_000 }, async () => {
-  const host = await openAs(1002, '/pages/play/invite')
+it('is a room of friends: by its number, from a position of their own, watched, and open for the next game', async () => {
+  const host = await openAs(1002, '/pages/play/invite', { stored })
   await press(host.page, /^创建房间/)
   await host.page.getByRole('tab', { name: '每步加时' }).click()
   await host.page.getByLabel(/^局时/).selectOption('20分钟')
@@ -54,7 +44,7 @@ it('is a room of friends: by its number, from a position of their own, watched, 
   await tap(host.page, rook, edited(0, 1), rook, edited(1, 5), pawn, edited(4, 6))
   await press(host.page, '完成')
 
-  const guest = await openAs(1003, '/pages/play/invite')
+  const guest = await openAs(1003, '/pages/play/invite', { stored })
   await guest.page.getByPlaceholder('6 位房号').fill(` ${number}7`)
   await press(guest.page, '加入')
   await guest.page.getByText('房间已满，已转为观战').waitFor()
@@ -79,7 +69,7 @@ it('is a room of friends: by its number, from a position of their own, watched, 
   await Promise.all([host.close(), guest.close()])
 })
 
-it('shows a watcher the moves as they are judged, and lets him go through the game while it goes on', { timeout: 60_000 }, async () => {
+it('shows a watcher the moves as they are judged, and lets him go through the game while it goes on', async () => {
   const address = await serviceAddress()
   const players = [new Client(address), new Client(address)]
   let roomID = 0
@@ -100,7 +90,7 @@ it('shows a watcher the moves as they are judged, and lets him go through the ga
   await play([7, 7, 4, 7])
   await play([1, 0, 2, 2])
 
-  const { page, errors, close } = await openAs(1001, '/pages/play/match')
+  const { page, errors, close } = await openAs(1001, '/pages/play/match', { stored })
   await press(page, /^旁观/)
   await page.getByRole('tab', { name: '局势图' }).click()
   await page.locator(`${top} .game-chart canvas`).waitFor()

@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { describe, expect, it, onTestFinished } from 'vitest'
 import { openApp } from './app'
-import { startService } from './service'
+import { startService } from '../service/testing/start'
+import { distFolder } from './service'
 
 const titles = [...readFileSync(path.resolve(import.meta.dirname, '../src/app/page-list.ts'), 'utf8').matchAll(/\['(pages\/[^']+)', '([^']+)'/g)]
 const tabs = ['下棋', '练棋', '学棋', '棋界', '我的']
@@ -48,7 +49,7 @@ describe('the app', () => {
     }
     expect(errors).toEqual([])
     await close()
-  }, 180_000)
+  })
 
   it('answers three questions asked at once, one after the other', async () => {
     const { page, close } = await openApp('/#/pages/samples/index')
@@ -84,9 +85,9 @@ describe('the app', () => {
 })
 
 it('serves the build of npm start, without the test hooks', async () => {
-  const service = await startService({ dist: 'dist' })
-  onTestFinished(() => service.kill())
-  const { page, errors, close } = await openApp('/#/pages/samples/index', { address: service.address })
+  const service = await startService({ appDist: distFolder('dist') })
+  onTestFinished(() => service.close())
+  const { page, errors, close } = await openApp('/#/pages/samples/index', { address: service.url })
   await page.waitForFunction(() => document.title === '下棋')
   expect(await page.evaluate(() => 'kit' in window)).toBe(false)
   expect(errors).toEqual([])

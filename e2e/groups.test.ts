@@ -48,7 +48,7 @@ it('shows the talk about a course to each of its people once and in order, whate
   await say(words('离线', 20))
   await other.context.setOffline(false)
   all.push(...words('离线', 20))
-  await expect.poll(() => said(other), { timeout: 10_000 }).toEqual(all)
+  await expect.poll(() => said(other)).toEqual(all)
 
   await Promise.all([other.page.reload(), say(words('重载', 20))])
   all.push(...words('重载', 20))
@@ -68,7 +68,7 @@ it('listens to the group that is seen', async () => {
   // The covered page must not take the connection back for its own group.
   await askDev(await serviceAddress(), 'drop', { uid: 1002 })
   await say(['还在吗'], 23)
-  await expect.poll(() => said(other), { timeout: 10_000 }).toEqual(['这里是二十三', '还在吗'])
+  await expect.poll(() => said(other)).toEqual(['这里是二十三', '还在吗'])
   await other.page.waitForTimeout(500)
   await say(['在的'], 23)
   await expect.poll(() => said(other)).toEqual(['这里是二十三', '还在吗', '在的'])

@@ -1,25 +1,9 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { askDev, openApp, type OpenApp } from './app'
-import { startService, type RunningService } from './service'
+import { expect, it } from 'vitest'
+import { askDev, openApp, openAs, serviceAddress } from './app'
+import { restartService, stopService } from './service'
 
-let service: RunningService
-const dev = <T = unknown>(helper: string, fields: object) => askDev<T>(service.address, helper, fields)
-
-beforeAll(async () => {
-  service = await startService()
-})
-
-afterAll(() => service?.kill())
-
-/** A page of the app, for this person. */
-async function openAs(uid: number, route: string): Promise<OpenApp> {
-  const app = await openApp('/', { address: service.address })
-  await app.page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), await dev('login', { uid }))
-  await app.page.goto('about:blank')
-  await app.page.goto(`${service.address}/#/${route}`)
-  return app
-}
+const dev = async <T = unknown>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
 
 /** Pulls a list down by this many px after it has begun to follow the finger. */
 async function pull(page: Page, distance: number): Promise<void> {
@@ -34,13 +18,13 @@ async function pull(page: Page, distance: number): Promise<void> {
 }
 
 it('loads a list to its end and anew when it is pulled down', async () => {
-  const { page, errors, close } = await openAs(1001, 'pages/mine/score-record')
+  const { page, errors, close } = await openAs(1001, '/pages/mine/score-record')
   const rows = page.locator('article')
   await rows.first().waitFor()
   await expect.poll(async () => {
     await rows.last().scrollIntoViewIfNeeded()
     return page.getByText('没有更多了').count()
-  }, { timeout: 10_000 }).toBe(1)
+  }).toBe(1)
   expect(await rows.count()).toBe(46)
 
   await rows.first().scrollIntoViewIfNeeded()
@@ -56,14 +40,14 @@ it('loads a list to its end and anew when it is pulled down', async () => {
 })
 
 it('says that the service is away, and goes on when it is back', async () => {
-  const { page, close } = await openAs(1001, 'pages/mine/score-record')
+  const { page, close } = await openAs(1001, '/pages/mine/score-record')
   await page.getByText('评测对局获胜').first().waitFor()
-  await service.kill()
+  await stopService()
   await page.getByRole('tab', { name: '信用分' }).tap()
   expect(await page.locator('article').count()).toBe(0)
   const again = page.getByRole('button', { name: '重新加载' })
   await again.waitFor()
-  service = await service.restart()
+  await restartService(new URL(page.url()).origin)
   // The dialog about the lost connection may be on its way.
   await again.dispatchEvent('click')
   await page.getByText('按时完成对局').waitFor()
@@ -72,13 +56,13 @@ it('says that the service is away, and goes on when it is back', async () => {
 })
 
 it('takes people off the blacklist, the last one too', async () => {
-  const { page, errors, close } = await openAs(1001, 'pages/user/blacklist')
+  const { page, errors, close } = await openAs(1001, '/pages/user/blacklist')
   const remove = page.getByRole('button', { name: '取消拉黑' })
   await remove.first().waitFor()
   for (let left = await remove.count(); left > 0; left--) {
     await remove.first().tap()
     await page.getByRole('button', { name: '确定' }).tap()
-    await expect.poll(() => remove.count(), { timeout: 10_000 }).toBe(left - 1)
+    await expect.poll(() => remove.count()).toBe(left - 1)
   }
   await page.getByText('暂无拉黑用户').waitFor()
   expect(errors).toEqual([])
@@ -86,13 +70,13 @@ it('takes people off the blacklist, the last one too', async () => {
 })
 
 it('shows the text of an agreement and runs nothing in it', async () => {
-  const { page, errors, close } = await openApp('/', { address: service.address })
+  const { page, errors, close } = await openApp()
   const bad = "document.title = 'bad'"
   const html =
     `<h2 style="font-size:30px; position:fixed">标题</h2><p onclick="${bad}">正文</p><a href="javascript:${bad}">链接</a>` +
     `<img src="/static/none.png" onerror="${bad}"><script>${bad}</script><iframe srcdoc="x"></iframe><svg onload="${bad}"></svg>`
   await dev('fail', { op: 'common/getText', data: html })
-  await page.goto(`${service.address}/#/pages/common/agreement?type=privacy`)
+  await page.goto(`${await serviceAddress()}/#/pages/common/agreement?type=privacy`)
   const text = page.locator('[data-page="pages/common/agreement"] main')
   await text.getByText('正文').tap()
   await text.getByText('链接').tap()
@@ -104,19 +88,19 @@ it('shows the text of an agreement and runs nothing in it', async () => {
 })
 
 it('shows no foreign web page inside the app', async () => {
-  const { page, close } = await openApp('/#/pages/samples/index', { address: service.address })
+  const { page, close } = await openApp('/#/pages/samples/index')
   const open = (url: string) => page.evaluate((address) => (location.hash = `#/pages/common/web-shell?title=a&url=${address}`), encodeURIComponent(url))
   await open('https://foreign.example/')
   await page.getByText('链接不可用').waitFor()
   expect(await page.locator('iframe').count()).toBe(0)
   await page.waitForFunction(() => !location.hash.includes('web-shell'))
-  await open(`${service.address}/healthz`)
+  await open(`${await serviceAddress()}/healthz`)
   await page.frameLocator('iframe').getByText('errno').waitFor()
   await close()
 })
 
 it('keeps a switch as the server has it, and those of the device without it', async () => {
-  const { page, errors, close } = await openAs(1002, 'pages/mine/profile-edit?type=chess')
+  const { page, errors, close } = await openAs(1002, '/pages/mine/profile-edit?type=chess')
   const [sound, copper] = [page.getByRole('switch', { name: '游戏音效' }), page.getByRole('switch', { name: '显示铜钱挂件' })]
   const isOn = (which: typeof sound) => which.getAttribute('aria-checked')
   await expect.poll(() => isOn(sound)).toBe('true')
@@ -136,7 +120,7 @@ it('keeps a switch as the server has it, and those of the device without it', as
 })
 
 it('signs out on the settings page', async () => {
-  const { page, errors, close } = await openAs(1002, 'pages/mine/settings')
+  const { page, errors, close } = await openAs(1002, '/pages/mine/settings')
   await page.getByRole('button', { name: '退出登录' }).tap()
   await page.getByRole('dialog').getByRole('button', { name: '退出' }).tap()
   await page.waitForFunction(() => document.title === '登录')
@@ -147,7 +131,7 @@ it('signs out on the settings page', async () => {
 })
 
 it('jumps to the sections of a long page, and follows it', async () => {
-  const { page, errors, close } = await openAs(1001, 'pages/samples/anchors')
+  const { page, errors, close } = await openAs(1001, '/pages/samples/anchors')
   const active = () => page.locator('[role=tab][aria-selected=true]').textContent()
   const scroll = (top: number) => page.locator('[data-page="pages/samples/anchors"] .kit-scroller').evaluate((element, to) => element.scrollTo(0, to), top)
   await page.getByText('名局').first().waitFor({ state: 'attached' })
@@ -166,7 +150,7 @@ it('jumps to the sections of a long page, and follows it', async () => {
 })
 
 it("copies the judge's trace with a long press, not with a tap", async () => {
-  const { page, context, close } = await openApp('/', { address: service.address })
+  const { page, context, close } = await openApp()
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.evaluate(() => localStorage.setItem('__velk_foulTrace__', '@json:["a","b"]'))
   await page.evaluate(() => (location.hash = '#/pages/mine/about'))

@@ -1,15 +1,12 @@
 import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { askDev, openApp, serviceAddress } from './app'
+import { openApp, openAs, serviceAddress } from './app'
 
 it('asks about a challenge on any page, takes both into the room, and offers the way back to a game', async () => {
-  const { page, context, errors, close } = await openApp()
-  const login = await askDev(await serviceAddress(), 'login', { uid: 1006 })
-  await page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), login)
-  await page.reload()
+  const { page, context, errors, close } = await openAs(1006, '/pages/tabs/play')
   const friend = new Client(await serviceAddress())
   await friend.enterAs(1007)
-  await expect.poll(async () => (await friend.request('game.gameHandler.invitePlay', { inviteUid: 1006 })).errno, { timeout: 5000 }).toBe(0)
+  await expect.poll(async () => (await friend.request('game.gameHandler.invitePlay', { inviteUid: 1006 })).errno).toBe(0)
 
   await page.getByText('屏风马后卫 向您发起约战').waitFor()
   await page.getByRole('button', { name: '应战' }).click()

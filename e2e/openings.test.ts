@@ -1,14 +1,12 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { askDev, openApp, serviceAddress, type OpenApp } from './app'
+import { askDev, openAs, serviceAddress, type OpenApp } from './app'
 import { move, top } from './board'
 
 const moves = 'tree.treeHandler.getUserTree'
 let app: OpenApp
 
 beforeAll(async () => {
-  app = await openApp()
-  const user = await askDev(await serviceAddress(), 'login', { uid: 1001 })
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), user)
+  app = await openAs(1001, '/pages/tabs/practice')
 })
 afterAll(() => app.close())
 

@@ -1,19 +1,15 @@
 import { expect, it } from 'vitest'
 import { readRecordFile } from '@/records/read-record-file'
-import { askDev, openApp, serviceAddress } from './app'
+import { askDev, openAs, serviceAddress } from './app'
 import { move } from './board'
 
-const dev = async (helper: string, fields: object) => askDev<object>(await serviceAddress(), helper, fields)
-
-async function openAs(uid: number, path: string) {
-  const app = await openApp()
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), await dev('login', { uid }))
-  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+async function enter(uid: number, path: string) {
+  const app = await openAs(uid, path)
   return { ...app, press: (name: string | RegExp) => app.page.getByRole('button', { name }).last().tap() }
 }
 
 it('lists a record as soon as it is made, and sends it to a friend', async () => {
-  const { page, errors, press, close } = await openAs(1004, '/pages/manual/my-publish')
+  const { page, errors, press, close } = await enter(1004, '/pages/manual/my-publish')
   await press('创建棋谱')
   await move(page, [7, 7], [4, 7])
   await press('菜单')
@@ -35,8 +31,8 @@ it('lists a record as soon as it is made, and sends it to a friend', async () =>
 })
 
 it('finds, renames and removes one of the user’s records, and copies as many as he may today', async () => {
-  await dev('give', { uid: 1008, aiMembership: 30 })
-  const { page, context, errors, press, close } = await openAs(1008, '/pages/manual/chess-record')
+  await askDev(await serviceAddress(), 'give', { uid: 1008, aiMembership: 30 })
+  const { page, context, errors, press, close } = await enter(1008, '/pages/manual/chess-record')
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await press('我创建的')
 

@@ -1,21 +1,17 @@
-import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { writeReceipt } from '../service/orders/store-receipt'
-import { askDev, openApp, serviceAddress } from './app'
+import { askDev, openAs, serviceAddress, type OpenOptions } from './app'
+import { storeKey } from './service'
 
-const storeKey = (process.env.STORE_KEY = 'a key of the store')
 const dev = async <T>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
 
-async function openAs(uid: number, path: string, prepare: (page: Page) => Promise<unknown> = async () => {}) {
-  const app = await openApp()
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), await dev('login', { uid }))
-  await prepare(app.page)
-  await app.page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
+async function enter(uid: number, path: string, options?: OpenOptions) {
+  const app = await openAs(uid, path, options)
   return { ...app, press: (name: string | RegExp) => app.page.getByRole('button', { name, exact: true }).last().tap() }
 }
 
 it('leads from what needs a membership to paying for it, and back to a page that knows of it', async () => {
-  const { page, errors, press, close } = await openAs(1004, '/pages/play/ai-setup')
+  const { page, errors, press, close } = await enter(1004, '/pages/play/ai-setup')
   const slider = page.getByLabel('难度')
   await slider.fill('11')
   await press('去开通')
@@ -47,7 +43,7 @@ it.each([
   [1006, '微信支付', ['确认支付'], '订单已支付'],
 ])('pays once when the answer gets lost and %i tries again by %s', async (uid, way, buttons, outcome) => {
   await dev('give', { uid, balance: 10_000 })
-  const { page, press, close } = await openAs(uid, '/pages/mine/vip-pay?spec_id=101')
+  const { page, press, close } = await enter(uid, '/pages/mine/vip-pay?spec_id=101')
   await page.getByText('100.00币').waitFor()
   await page.route(/op=credit2/, async (route) => {
     await route.fetch()
@@ -65,7 +61,7 @@ it.each([
 })
 
 it('knows that it was paid although the cashier was closed before it could say so', async () => {
-  const { page, press, close } = await openAs(1007, '/pages/mine/balance')
+  const { page, press, close } = await enter(1007, '/pages/mine/balance')
   await page.getByRole('radio', { name: '68元' }).tap()
   await press('确认支付')
   const pay = page.frameLocator('iframe').getByRole('button', { name: '确认支付' })
@@ -85,7 +81,7 @@ it('knows that it was paid although the cashier was closed before it could say s
 })
 
 it('calls no payment cancelled that it cannot ask about, and shows the money when the network is back', async () => {
-  const { page, context, press, close } = await openAs(1008, '/pages/mine/balance')
+  const { page, context, press, close } = await enter(1008, '/pages/mine/balance')
   await page.getByRole('radio', { name: '30元' }).tap()
   await press('确认支付')
   const pay = page.frameLocator('iframe').getByRole('button', { name: '确认支付' })
@@ -109,10 +105,11 @@ it('calls no payment cancelled that it cannot ask about, and shows the money whe
 
 it('credits what a store was paid for as soon as the service answers, also after a restart', async () => {
   const receipt = writeReceipt({ transactionId: 't1', productId: 'balance.6' }, storeKey)
-  const { page, errors, press, close } = await openAs(1002, '/pages/mine/balance', (shell) =>
-    shell.addInitScript((signed) => {
+  const { page, errors, press, close } = await enter(1002, '/pages/mine/balance', {
+    prepare: (context) => context.addInitScript((signed) => {
       Object.assign(window, { kitDevice: { platform: 'ios' }, kitStandIns: { Store: { buy: async () => ({ receipt: signed, transactionId: 't1' }) } } })
-    }, receipt))
+    }, receipt),
+  })
   await dev('fail', { op: 'pay/iap', errno: 50000, times: 2 })
   await page.getByRole('radio', { name: 'Apple 支付' }).tap()
   await press('确认支付')

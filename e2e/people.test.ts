@@ -1,33 +1,22 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { askDev, openApp, type OpenApp } from './app'
-import { startService, type RunningService } from './service'
+import { openAs, serviceAddress, type OpenApp } from './app'
 
-let service: RunningService
 let one: OpenApp
 let other: OpenApp
 
-async function open(uid: number): Promise<OpenApp> {
-  const app = await openApp('/', { address: service.address })
-  const user = await askDev(service.address, 'login', { uid })
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), user)
-  return app
-}
-
 async function go({ page }: OpenApp, path: string): Promise<void> {
   await page.goto('about:blank')
-  await page.goto(`${service.address}/#${path}`)
+  await page.goto(`${await serviceAddress()}/#${path}`)
 }
 
 beforeAll(async () => {
-  service = await startService()
-  one = await open(1001)
-  other = await open(1003)
+  one = await openAs(1001, '/pages/tabs/world')
+  other = await openAs(1003, '/pages/tabs/world')
 })
 
 afterAll(async () => {
   await one?.close()
   await other?.close()
-  await service?.kill()
 })
 
 const said = ({ page }: OpenApp) => page.locator('article .content')

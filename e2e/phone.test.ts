@@ -5,8 +5,8 @@ import { askDev, serviceAddress } from './app'
 import { move } from './board'
 import { openLine } from './line'
 import { FakePhone } from './phone/fake-phone'
+import { storeKey } from './service'
 
-const storeKey = (process.env.STORE_KEY = 'a key of the store')
 const dev = async <T>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().tap()
 const go = (page: Page, route: string) => page.evaluate((next) => (location.hash = next), route)
@@ -69,7 +69,7 @@ it('shows a film over the whole screen, and puts a picture of it into the album'
   const { page, errors, close } = await phone.open('/pages/lesson/detail?id=21')
   await press(page, '播放')
   const seconds = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
-  await expect.poll(seconds, { timeout: 20_000 }).toBeGreaterThan(0.5)
+  await expect.poll(seconds).toBeGreaterThan(0.5)
   const control = async (name: string) => {
     if (await page.locator('.stage.idle').count()) await page.locator('.surface').click()
     await page.getByRole('button', { name, exact: true }).click()
@@ -158,6 +158,6 @@ it('keeps whole films alone, whatever happens on their way', async () => {
   line.carry(Infinity)
   await row(0).getByRole('button', { name: '播放' }).click()
   const film = () => page.locator('video').evaluate((video: HTMLVideoElement) => [new URL(video.currentSrc).pathname.split('/')[1], video.currentTime > 0.5])
-  await expect.poll(film, { timeout: 20_000 }).toEqual(['_capacitor_file_', true])
+  await expect.poll(film).toEqual(['_capacitor_file_', true])
   await close()
 })

@@ -8,8 +8,11 @@ function place(page: Page): Promise<{ address: string; seconds: number }> {
   return video(page).evaluate((element: HTMLVideoElement) => ({ address: element.currentSrc, seconds: element.currentTime }))
 }
 
-/** Films start when the machine has time for them. */
-const patiently = { timeout: 20_000 }
+/** Turns the phone. What fills a window keeps it from being resized in the usual way. */
+async function turn(page: Page, width: number, height: number): Promise<void> {
+  const screen = await page.context().newCDPSession(page)
+  await screen.send('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 1, mobile: false })
+}
 
 async function wake(page: Page): Promise<void> {
   if (await page.locator('.stage.idle').count()) await page.locator('.surface').click()
@@ -19,32 +22,32 @@ it('plays the next section in the same element, over the whole window, and goes 
   const phone = await openAs(1002, '/pages/lesson/detail?id=21')
   const { page } = phone
   await page.getByRole('button', { name: '播放', exact: true }).click()
-  await expect.poll(async () => (await place(page)).seconds, patiently).toBeGreaterThan(0.5)
+  await expect.poll(async () => (await place(page)).seconds).toBeGreaterThan(0.5)
   const first = await place(page)
   await video(page).evaluate((element) => element.setAttribute('data-first', ''))
 
   await wake(page)
   await page.getByRole('button', { name: '全屏', exact: true }).click()
-  await page.setViewportSize({ width: 812, height: 375 })
-  await expect.poll(() => video(page).boundingBox(), patiently).toEqual({ x: 0, y: 0, width: 812, height: 375 })
+  await turn(page, 812, 375)
+  await expect.poll(() => video(page).boundingBox()).toEqual({ x: 0, y: 0, width: 812, height: 375 })
   expect(await page.getByText('请竖屏使用').count()).toBe(0)
   await wake(page)
   await page.getByRole('button', { name: '选集' }).click()
   await page.getByRole('option').nth(1).click()
-  await expect.poll(async () => (await place(page)).address, patiently).not.toBe(first.address)
+  await expect.poll(async () => (await place(page)).address).not.toBe(first.address)
   expect(await video(page).getAttribute('data-first')).toBe('')
 
   await page.goBack()
-  await page.setViewportSize({ width: 375, height: 812 })
-  await expect.poll(async () => (await video(page).boundingBox())?.width, patiently).toBe(375)
+  await turn(page, 375, 812)
+  await expect.poll(async () => (await video(page).boundingBox())?.width).toBe(375)
   await wake(page)
   await page.getByLabel('播放进度').fill('8')
-  await expect.poll(async () => (await place(page)).seconds, patiently).toBeGreaterThan(8)
+  await expect.poll(async () => (await place(page)).seconds).toBeGreaterThan(8)
   await page.getByRole('button', { name: '返回' }).first().click()
   await page.getByRole('button', { name: '播放', exact: true }).waitFor()
   await phone.close()
 
   const other = await openAs(1002, '/pages/lesson/detail?id=21&sid=2102')
-  await expect.poll(async () => (await place(other.page)).seconds, patiently).toBeGreaterThan(7.9)
+  await expect.poll(async () => (await place(other.page)).seconds).toBeGreaterThan(7.9)
   await other.close()
 })

@@ -5,20 +5,13 @@ import { parseFenBoard } from '@/rules/fen'
 import { isSideInCheck, legalMoves } from '@/rules/legality'
 import { parseIccsMove } from '@/rules/move-text'
 import { applyMoveToFen } from '@/rules/play-move'
-import { askDev, openApp, serviceAddress } from './app'
+import { askDev, openAs, serviceAddress } from './app'
 import { move, top } from './board'
 
-async function openAs(uid: number, path: string, stored: Record<string, object> = {}) {
-  const app = await openApp()
-  await signIn(app.page, uid, path, stored)
-  return app
-}
-
-async function signIn(page: Page, uid: number, path: string, stored: Record<string, object> = {}): Promise<void> {
-  const userinfo = await askDev<object>(await serviceAddress(), 'login', { uid })
-  await page.evaluate((entries) => {
-    for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
-  }, { userinfo, ...stored })
+/** Somebody else takes the phone. */
+async function signIn(page: Page, uid: number, path: string): Promise<void> {
+  const userinfo = await askDev(await serviceAddress(), 'login', { uid })
+  await page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), userinfo)
   await page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
 }
 
@@ -26,7 +19,7 @@ const press = (page: Page, name: string | RegExp) => page.locator(top).getByRole
 
 it('leads through the series of the endgame challenge, with what was passed without a network', async () => {
   const passed = { passed: 203, uid: '1002', ts: 1 }
-  const { page, context, errors, close } = await openAs(1002, '/pages/practice/endgame', { __velk_endgameProgress__: passed })
+  const { page, context, errors, close } = await openAs(1002, '/pages/practice/endgame', { stored: { __velk_endgameProgress__: passed } })
   await page.getByText('3/200 关').waitFor()
   await press(page, /03\. 成汤立商/)
   await page.getByText('请先通关「大禹建夏」').waitFor()
@@ -45,7 +38,7 @@ it('leads through the series of the endgame challenge, with what was passed with
 it('lists the classic endings and tells the service of a win that it missed', async () => {
   const pending = [{ id: 'lost-answer', item: 'p-vs-k', moves: 4, fen_index: 1 }]
   const record = { progress: { 'p-vs-k': { wins: 1, best: 4, updatetime: 1 } }, pending, uid: '1002', ts: 1 }
-  const { page, errors, close } = await openAs(1002, '/pages/practice/ending-catalog', { __velk_endingCatalogProgress__: record })
+  const { page, errors, close } = await openAs(1002, '/pages/practice/ending-catalog', { stored: { __velk_endingCatalogProgress__: record } })
   await page.getByText('已胜 1 次 · 最少 4 回合').waitFor()
   await press(page, '什么是残局库？')
   await press(page, '知道了')
@@ -85,7 +78,7 @@ it('ends a try with the first quiet move, takes it back, and goes on to the next
   const fen = levels[index]!
   const quiet = movesOf(fen, 'red').find((red) => !gives(fen, red).check)!
   const passed = { passed: index, uid: '1002', ts: 1 }
-  const { page, errors, close } = await openAs(1002, `/pages/practice/endgame-play?series=1&level=${index + 1}`, { __velk_endgameProgress__: passed })
+  const { page, errors, close } = await openAs(1002, `/pages/practice/endgame-play?series=1&level=${index + 1}`, { stored: { __velk_endgameProgress__: passed } })
   await page.getByText('2步连将杀 · 剩 2 着').waitFor()
   await play(page, quiet)
   await page.getByText('共1回合，第1着未将军').waitFor()

@@ -2,15 +2,12 @@ import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
 import type { RecordRow, SavedRecord } from '../src/core/protocol/records'
 import { startBoardFen } from '../src/rules/fen'
-import { askDev, openApp, serviceAddress } from './app'
+import { askDev, openAs, serviceAddress } from './app'
 import { move, top } from './board'
 
-async function openAs(uid: number, path: string) {
-  const app = await openApp()
+async function enter(uid: number, path: string) {
+  const app = await openAs(uid, path)
   const { page } = app
-  const login = await askDev<object>(await serviceAddress(), 'login', { uid })
-  await page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), login)
-  await page.goto(`${await serviceAddress()}/?as=${uid}#${path}`)
   const press = (name: string) => page.locator(top).getByRole('button', { name, exact: true }).click()
   const pick = async (name: string) => {
     await press('菜单')
@@ -39,7 +36,7 @@ async function madeBy(uid: number): Promise<string[]> {
 it('keeps what is added to a record, in it when it is one’s own and else in a copy', async () => {
   const { chessid: id } = await ask<SavedRecord>(1002, 'ws.wsHandler.saveChess', { ...tree, chessid: '', source: 'create' })
   await ask(1002, 'ws.wsHandler.editChess', { chessid: id, title: '中炮布局', redname: '甲', blackname: '', result: '1' })
-  const own = await openAs(1002, `/pages/manual/detail?chessid=${id}`)
+  const own = await enter(1002, `/pages/manual/detail?chessid=${id}`)
   await own.step('中炮布局(0/3)')
   await own.press('下一步')
   await own.page.getByText('注释：当头炮').waitFor()
@@ -61,7 +58,7 @@ it('keeps what is added to a record, in it when it is one’s own and else in a 
   await own.close()
 
   await ask(1002, 'game.gameHandler.getShare', { type: 'chess', chessid: id, platform: 'APP' })
-  const { page, press, step, close, errors } = await openAs(1004, '/pages/tabs/play')
+  const { page, press, step, close, errors } = await enter(1004, '/pages/tabs/play')
   await page.evaluate((chessid) => void (location.hash = `#/pages/manual/detail?chessid=${chessid}`), id)
   await step('中炮布局(0/5)')
   await move(page, [0, 6], [0, 5])
@@ -78,7 +75,7 @@ it('keeps what is added to a record, in it when it is one’s own and else in a 
 })
 
 it('makes a record of each position that the user begins from', async () => {
-  const { page, press, pick, close, errors } = await openAs(1005, '/pages/manual/create')
+  const { page, press, pick, close, errors } = await enter(1005, '/pages/manual/create')
   await move(page, [7, 7], [4, 7])
   await pick('编辑标签')
   await page.getByLabel('标题').fill('当头炮')

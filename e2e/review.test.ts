@@ -1,55 +1,23 @@
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { SavedRecord } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { Client } from '../service/testing/client'
-import { askDev, openApp, type OpenApp } from './app'
-import { startService, type RunningService } from './service'
+import { openApp, openAs, serviceAddress, setHidden, type OpenApp } from './app'
+import { move, top } from './board'
+import { restartService, stopService } from './service'
 
-const top = '.kit-page:not([inert])'
+const report = '/pages/analyse/report'
 /** Black's last but one move gives a chariot away. */
 const lostChariot = { kind: 'local', moves: ['i0i1', 'i9i8', 'i1d1', 'i8d8', 'd1d8'], mySide: 'black', result: 1 }
 
-let service: RunningService
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service?.kill())
-
 /** Reviews the game as another page hands it over; `beside` is a tab that is open already. */
 async function openReview(uid: number, handoff: object, beside?: OpenApp) {
-  const { address } = service
-  const app = await openApp('/', { address, context: beside?.context })
+  const stored = { analyseSettingsAutoShown: 1, reportHandoff: handoff }
+  const app = await (beside ? openApp(`/#${report}`, { context: beside.context, stored }) : openAs(uid, report, { stored }))
   const { page } = app
-  const userinfo = beside ? null : await askDev(address, 'login', { uid })
-  await page.evaluate(([user, game]) => {
-    if (user) localStorage.setItem('userinfo', JSON.stringify(user))
-    localStorage.setItem('analyseSettingsAutoShown', '1')
-    localStorage.setItem('reportHandoff', JSON.stringify(game))
-  }, [userinfo, handoff])
-  await page.goto('about:blank')
-  await page.goto(`${address}/#/pages/analyse/report`)
   const press = (name: string | RegExp) => page.locator(top).getByRole('button', { name, exact: true }).first().click()
   const show = (name: string) => page.getByRole('tab', { name }).click()
-  return { ...app, press, show, isDone: () => page.locator('[role=tab]:not([aria-disabled=true])', { hasText: '报告' }).waitFor({ timeout: 60_000 }) }
-}
-
-/** What the browser says when the user turns to another app, and back. */
-function setHidden(page: Page, hidden: boolean): Promise<void> {
-  return page.evaluate((state) => {
-    Object.defineProperty(document, 'visibilityState', { configurable: true, value: state })
-    document.dispatchEvent(new Event('visibilitychange'))
-  }, hidden ? 'hidden' : 'visible')
-}
-
-/** Taps points of the board as black sees it. */
-async function tap(page: Page, ...points: [number, number][]): Promise<void> {
-  const board = page.locator(`${top} .game-board`)
-  const scale = ((await board.boundingBox())?.width ?? 0) / 720
-  for (const [x, y] of points) {
-    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
-    await page.waitForTimeout(50)
-  }
+  return { ...app, press, show, isDone: () => page.locator('[role=tab]:not([aria-disabled=true])', { hasText: '报告' }).waitFor() }
 }
 
 it('shows where a chariot was lost, and grades what is played in its place', async () => {
@@ -61,13 +29,14 @@ it('shows where a chariot was lost, and grades what is played in its place', asy
   const exercise = page.getByRole('button', { name: /^4\.车９平４/ })
   expect(await exercise.getByLabel('错').count()).toBe(1)
   await exercise.click()
-  await tap(page, [0, 6], [0, 5])
+  // As black sees it.
+  await move(page, [0, 6], [0, 5])
   await exercise.getByText(/卒９进１/).waitFor()
-  await expect.poll(() => exercise.locator('b').count(), { timeout: 20_000 }).toBe(2)
+  await expect.poll(() => exercise.locator('b').count()).toBe(2)
   expect(await exercise.getByLabel('最佳').count()).toBe(0)
   await press('重试')
   await press('答案')
-  await exercise.getByLabel('最佳').waitFor({ timeout: 20_000 })
+  await exercise.getByLabel('最佳').waitFor()
   await page.reload()
   await isDone()
   await show('报告')
@@ -77,7 +46,7 @@ it('shows where a chariot was lost, and grades what is played in its place', asy
 })
 
 it('grades the main line of a record with a variation, with one thing on the board at a time', async () => {
-  const client = new Client(service.address)
+  const client = new Client(await serviceAddress())
   await client.enterAs(1003)
   // The same game, and the advisor's move that would have kept the chariot.
   const moves = ' 8988 1 0 0 8081 2 1 1 8838 3 2 2 8131 4 3 3 3831 5 4 4 3041 6 3 3'
@@ -106,7 +75,7 @@ it('grades the main line of a record with a variation, with one thing on the boa
   const exercise = page.getByRole('button', { name: /^4\.车９平４/ })
   await exercise.click()
   await press('答案')
-  await exercise.getByLabel('最佳').waitFor({ timeout: 20_000 })
+  await exercise.getByLabel('最佳').waitFor()
 
   await show('局势图')
   await press('局面分析')
@@ -135,17 +104,17 @@ it('is paused in the background, and two tabs end with their own reports', async
 it('says how much is missing when the service is gone, and asks only for that when it is back', async () => {
   const { page, press, isDone, close } = await openReview(1005, { ...lostChariot, moves: [...lostChariot.moves, 'd9e8', 'd8d4', 'h9g7', 'h0g2', 'a9a8'] })
   await page.getByText(/分析中 [2-9]/).waitFor()
-  await service.kill()
+  await stopService()
   const failed = page.getByRole('button', { name: /^AI复盘（\d 手分析失败，点击重试）$/ })
-  await failed.waitFor({ timeout: 40_000 })
+  await failed.waitFor()
   const missing = /\d/.exec(await failed.innerText())?.[0]
-  service = await service.restart()
+  await restartService(new URL(page.url()).origin)
   await press(/点击重试/)
   await page.getByText(`/${missing}）`).waitFor()
   await setHidden(page, true)
   await setHidden(page, false)
   await page.getByText(/分析中/).waitFor()
-  await page.getByRole('heading', { name: 'AI复盘', exact: true }).waitFor({ timeout: 40_000 })
+  await page.getByRole('heading', { name: 'AI复盘', exact: true }).waitFor()
   await isDone()
   await close()
 })

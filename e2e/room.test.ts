@@ -1,32 +1,17 @@
-import type { BrowserContext, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { askDev, openApp } from './app'
+import { openAs, serviceAddress, type OpenApp } from './app'
 import { move, top } from './board'
-import { startService, type RunningService } from './service'
 
 /** An opening as a course shows it, and a little more. */
 const facingCannons = ['7747', '7242', '7967', '7062', '8979', '8081', '1927', '8131', '6665', '1022', '2625', '0304', '0605', '0405']
 const quiet = ['0605', '0304', '2625', '2324', '4645', '4344']
 
-/** People who play in other tests, too, would be found in the wrong room. */
-let service: RunningService
-
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.kill())
-
-interface Phone {
-  page: Page
-  context: BrowserContext
-  errors: string[]
-  close(): Promise<void>
-}
-
 /** Two people with a rated game before them, some plies after its beginning. */
-async function playing(uids: [number, number], plies = quiet): Promise<{ red: Phone; black: Phone }> {
-  const clients = uids.map(() => new Client(service.address))
+async function playing(uids: [number, number], plies = quiet): Promise<{ red: OpenApp; black: OpenApp }> {
+  const address = await serviceAddress()
+  const clients = uids.map(() => new Client(address))
   for (const [index, client] of clients.entries()) {
     await client.enterAs(uids[index])
     await client.request('game.gameHandler.matchTable', { game_id: 'xiangqi', type: 'qlcp', playercount: 2, extend_createsetting: { time_rule: null } })
@@ -47,16 +32,14 @@ async function playing(uids: [number, number], plies = quiet): Promise<{ red: Ph
   return { red, black }
 }
 
-async function enterRoom(uid: number, roomID: number): Promise<Phone> {
-  const phone = await openApp('/', { address: service.address })
-  const userinfo = await askDev(service.address, 'login', { uid })
-  await phone.page.evaluate(([user, args]) => {
-    localStorage.setItem('userinfo', JSON.stringify(user))
-    localStorage.setItem('ruleHide', '1')
-    sessionStorage.setItem('__room_args', JSON.stringify(args))
-    location.hash = '#/pages/play/room'
-  }, [userinfo, { mode: 'qlcp', roomID: String(roomID), seated: '1' }] as const)
-  await phone.page.reload()
+async function enterRoom(uid: number, roomID: number): Promise<OpenApp> {
+  const args = { mode: 'qlcp', roomID: String(roomID), seated: '1' }
+  const phone = await openAs(uid, '/pages/play/room', {
+    stored: { ruleHide: 1 },
+    prepare: (context) => context.addInitScript((room) => {
+      if (location.hash === '#/pages/play/room') sessionStorage.setItem('__room_args', JSON.stringify(room))
+    }, args),
+  })
   await phone.page.locator(`${top} .game-board canvas`).first().waitFor()
   await phone.page.locator(`${top} [aria-label="步时"]`).first().waitFor()
   return phone
@@ -76,7 +59,7 @@ function turnOf(page: Page) {
   return page.locator(`${top} .bottom.active`)
 }
 
-it('is a whole game: a talk, a take-back, mate, the same numbers for both, and another one by one tap each', { timeout: 120_000 }, async () => {
+it('is a whole game: a talk, a take-back, mate, the same numbers for both, and another one by one tap each', async () => {
   const { red, black } = await playing([1001, 1002], ['7747', '0304', '4743', '0405', '1714', '8384'])
   await press(red.page, '聊天')
   await press(red.page, '快捷语')
@@ -94,7 +77,7 @@ it('is a whole game: a talk, a take-back, mate, the same numbers for both, and a
   await Promise.all([red, black].map(({ page }) => page.locator('img[src*="gameCheckmate"]').waitFor()))
   await red.page.getByAltText('胜', { exact: true }).waitFor()
   await black.page.getByAltText('负', { exact: true }).waitFor()
-  const gain = async ({ page }: Phone) => Number(await page.locator(`${top} dd`).nth(1).textContent())
+  const gain = async ({ page }: OpenApp) => Number(await page.locator(`${top} dd`).nth(1).textContent())
   expect(await gain(red)).toBeGreaterThan(0)
   expect(await gain(black)).toBe(-(await gain(red)))
 
@@ -110,7 +93,7 @@ it('is a whole game: a talk, a take-back, mate, the same numbers for both, and a
   await Promise.all([red.close(), black.close()])
 })
 
-it('waits for who has lost his network or closed the app, and goes on where it stood', { timeout: 150_000 }, async () => {
+it('waits for who has lost his network or closed the app, and goes on where it stood', async () => {
   const { red, black } = await playing([1006, 1007])
   await red.context.setOffline(true)
   await move(red.page, [7, 7], [6, 7])
@@ -120,13 +103,13 @@ it('waits for who has lost his network or closed the app, and goes on where it s
   await red.context.setOffline(false)
   await red.page.waitForTimeout(3000)
   await move(red.page, [7, 7], [6, 7])
-  await turnOf(black.page).waitFor({ timeout: 20_000 })
+  await turnOf(black.page).waitFor()
 
   // The app is closed while the other one moves. A new tab knows nothing of the room.
   await red.page.evaluate(() => sessionStorage.clear())
   await red.page.goto('about:blank')
   await move(black.page, [7, 9], [6, 7])
-  await red.page.goto(service.address)
+  await red.page.goto(await serviceAddress())
   await red.page.getByRole('button', { name: '返回对局' }).click()
   await turnOf(red.page).waitFor()
 
@@ -140,7 +123,7 @@ it('waits for who has lost his network or closed the app, and goes on where it s
   await Promise.all([red.close(), black.close()])
 })
 
-it('leads who has lost to the course that knows his opening, at the section that shows it', { timeout: 120_000 }, async () => {
+it('leads who has lost to the course that knows his opening, at the section that shows it', async () => {
   const { red, black } = await playing([1003, 1004], facingCannons)
   await choose(red.page, '认输')
   await press(red.page, '确定')

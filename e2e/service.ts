@@ -1,56 +1,52 @@
-import { spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { copySeededData } from '../service/testing/seeded-data'
+import { shareEngine } from '../service/testing/shared-engine'
+import { startService, type TestService } from '../service/testing/start'
 
-const root = path.resolve(import.meta.dirname, '..')
+/** Signs what the store of a phone has sold. */
+export const storeKey = 'a key of the store'
 
-export interface RunningService {
-  address: string
-  /** Ends the process at once, as a crash would. */
-  kill(): Promise<void>
-  /** Starts it again at its address, with everything that it kept. */
-  restart(): Promise<RunningService>
+let dataDir = ''
+let service: Promise<TestService> | null = null
+
+/** The service of this test file, with the people of the demo. It runs in this process, with the embedded engine. */
+export async function serviceAddress(): Promise<string> {
+  service ??= start()
+  return (await service).url
 }
 
-/** Starts a service with the test build. */
-export async function startService({ dist = 'dist-test', port = 0, data = ownData() } = {}): Promise<RunningService> {
-  const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
-    cwd: root,
-    env: {
-      ...process.env,
-      PORT: String(port),
-      HOST: '127.0.0.1',
-      DEV: '1',
-      DATA_DIR: data,
-      APP_DIST: path.join(root, dist),
-    },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
-  process.on('exit', () => child.kill('SIGKILL'))
-  const address = await new Promise<string>((resolve, reject) => {
-    let output = ''
-    child.stdout.on('data', (text: Buffer) => {
-      output += text.toString()
-      const found = /http:\/\/\S+/.exec(output)
-      if (found) resolve(found[0].replace(/\/$/, ''))
-    })
-    child.on('close', (code) => reject(new Error(`The service ended with ${code}: ${output}`)))
-  })
-  return {
-    address,
-    kill: () =>
-      new Promise((resolve) => {
-        if (child.exitCode !== null || child.signalCode !== null) return resolve()
-        child.on('close', () => resolve())
-        child.kill('SIGKILL')
-      }),
-    restart: () => startService({ dist, data, port: Number(new URL(address).port) }),
+async function start(port = 0): Promise<TestService> {
+  if (!dataDir) {
+    dataDir = mkdtempSync(path.join(tmpdir(), 'xiangqi-'))
+    copySeededData(dataDir)
   }
+  const settings = { port, dataDir, storeKey, appDist: distFolder('dist-test'), endingSpace: 4, engineWorkers: 2 }
+  const started = await startService(settings, { engine: shareEngine })
+  started.prepare()
+  return started
 }
 
-function ownData(): string {
-  const folder = mkdtempSync(path.join(tmpdir(), 'xiangqi-'))
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
-  return folder
+export const distFolder = (name: string): string => path.resolve(import.meta.dirname, '..', name)
+
+/** It is gone, as after a crash. */
+export async function stopService(): Promise<void> {
+  const running = await service
+  service = null
+  await running?.close()
+}
+
+/** It is back at this address, with everything that it kept. */
+export async function restartService(address: string): Promise<void> {
+  await stopService()
+  service = start(Number(new URL(address).port))
+  await service
+}
+
+/** After a file: the next one begins anew. */
+export async function endService(): Promise<void> {
+  await stopService()
+  if (dataDir) rmSync(dataDir, { recursive: true, force: true })
+  dataDir = ''
 }

@@ -1,24 +1,13 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it } from 'vitest'
 import { shareCardTarget } from '../src/core/protocol/share-card'
 import { startBoardFen } from '../src/rules/fen'
-import { askDev, openApp, type OpenApp } from './app'
-import { startService, type RunningService } from './service'
+import { askDev, openAs, serviceAddress, type OpenApp } from './app'
 
-let service: RunningService
 let app: OpenApp
-const dev = <T = unknown>(helper: string, fields: object) => askDev<T>(service.address, helper, fields)
+const dev = async <T>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
 
 beforeAll(async () => {
-  service = await startService()
-  app = await openApp('/', { address: service.address })
-  await app.page.evaluate((user) => localStorage.setItem('userinfo', JSON.stringify(user)), await dev('login', { uid: 1001 }))
-  await app.page.goto('about:blank')
-  await app.page.goto(`${service.address}/#/pages/samples/share`)
-})
-
-afterAll(async () => {
-  await app?.close()
-  await service?.kill()
+  app = await openAs(1001, '/pages/samples/share')
 })
 
 it('says so when the sheet itself does not come, and fetches the build that has it', async () => {
@@ -65,7 +54,7 @@ it('gives out an address that opens the same thing', async () => {
 it('opens a position that was given out, with the side to move', async () => {
   const { page } = app
   const { extra } = shareCardTarget({ type: 'analyse', fen: `${startBoardFen} b` })
-  await page.goto(`${service.address}/s/app?${new URLSearchParams(extra)}`)
+  await page.goto(`${await serviceAddress()}/s/app?${new URLSearchParams(extra)}`)
   // Black's moves are named with other numerals.
   await page.locator('[data-page="pages/analyse/index"] .rows li').filter({ hasText: /^\d+[\d-]+\S[０-９]/ }).first().waitFor()
 })

@@ -3,7 +3,7 @@ import { Client } from '../service/testing/client'
 import { openAs, serviceAddress } from './app'
 import { top } from './board'
 
-it('shows who teaches, and keeps his heart apart from that of the course with his number', { timeout: 120_000 }, async () => {
+it('shows who teaches, and keeps his heart apart from that of the course with his number', async () => {
   const learner = new Client(await serviceAddress())
   await learner.enterAs(1002)
   for (const id of [25, 22]) await learner.request('ws.wsHandler.updateCollect', { type: 'lesson', id })

@@ -1,18 +1,15 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SavedRecord } from '@/core/protocol/records'
 import { Client } from '../service/testing/client'
-import { askDev, openApp, serviceAddress, type OpenApp } from './app'
+import { askDev, openAs, serviceAddress, type OpenApp } from './app'
 
 let app: OpenApp
 let address: string
 
 beforeAll(async () => {
   address = await serviceAddress()
-  app = await openApp()
-  const user = await askDev(address, 'login', { uid: 1002 })
-  await app.page.evaluate((record) => localStorage.setItem('userinfo', JSON.stringify(record)), user)
 })
-afterAll(() => app.close())
+afterAll(() => app?.close())
 
 /** What is on the page that is on top now. */
 const on = (route: string) => app.page.locator(`[data-page="pages/${route}"]`).last()
@@ -32,10 +29,10 @@ it('finds in a reviewed game what cost it, and lets that very move be played bet
     newnotes: '[]', source: 'man_machine', chessid: '', computer: 'black', level: 3, result: 2, reason: '认输',
   })
   client.close()
+  // Somebody can be entered once.
+  app = await openAs(1002, '/pages/analyse/report', { stored: { reportHandoff: { kind: 'chessid', chessid: data.chessid, mySide: 'red' } } })
   const { page } = app
-  await page.evaluate((chessid) => localStorage.setItem('reportHandoff', JSON.stringify({ kind: 'chessid', chessid, mySide: 'red' })), data.chessid)
-  await go('/pages/analyse/report')
-  await page.locator('[role=tab]:not([aria-disabled=true])', { hasText: '报告' }).waitFor({ timeout: 60_000 })
+  await page.locator('[role=tab]:not([aria-disabled=true])', { hasText: '报告' }).waitFor()
 
   await go('/pages/practice/guide?cateType=user_s')
   const tutor = on('practice/guide')
@@ -54,9 +51,9 @@ it('finds in a reviewed game what cost it, and lets that very move be played bet
     }
   }
   await drill.getByText('第 1/1 题 · 红方走 · 车类 失误列表').waitFor()
-  await drill.getByText('走出你认为最好的一着').waitFor({ timeout: 20_000 })
+  await drill.getByText('走出你认为最好的一着').waitFor()
   await play([8, 4], [8, 5])
-  await drill.getByText(/^评级「[差错]」 · 正解：车一平九$/).waitFor({ timeout: 20_000 })
+  await drill.getByText(/^评级「[差错]」 · 正解：车一平九$/).waitFor()
   await drill.getByRole('button', { name: '重试' }).tap()
   await play([8, 4], [0, 4])
   await drill.getByText('✓ 答对了！命中引擎首选').waitFor()
@@ -76,7 +73,7 @@ it('goes down the library of openings to its games, and back without asking agai
   const before = (await asked()).length
   await askDev(address, 'fail', { op: 'tree.treeHandler.getChessesByCid', drop: true })
   await shown(/^中炮对屏风马棋谱/).tap()
-  await shown(/重新加载/).tap({ timeout: 40_000 })
+  await shown(/重新加载/).tap()
   await shown(/^【1】/).waitFor()
   await sheet.getByRole('button', { name: '返回' }).tap()
   await shown(/^中炮对屏风马 /).waitFor()

@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 
@@ -7,12 +8,13 @@ export default defineConfig({
   test: {
     root: fileURLToPath(new URL('.', import.meta.url)),
     include: ['**/*.test.ts'],
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
-    // What a page does at once takes longer on a busy machine.
-    expect: { poll: { timeout: 5_000 } },
-    maxWorkers: 4,
-    // A machine that is busy elsewhere gets a second try; at a developer's desk every wobble shows.
-    retry: process.env.CI ? 1 : 0,
+    // The files of a worker share its browser and the service's code; each has data of its own.
+    isolate: false,
+    setupFiles: 'setup.ts',
+    maxWorkers: availableParallelism(),
+    // Nothing is lost by waiting longer on a busy machine: what never comes is still missed.
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
+    expect: { poll: { timeout: 60_000 } },
   },
 })

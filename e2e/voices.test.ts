@@ -5,7 +5,7 @@ import { askDev, openAs, serviceAddress } from './app'
 const course = { id: 24, name: '中炮对屏风马' }
 const pixel = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
-it('rates a course from the list of those that one has bought, and hears what its teacher says to it', { timeout: 120_000 }, async () => {
+it('rates a course from the list of those that one has bought, and hears what its teacher says to it', async () => {
   const learner = await openAs(1001, '/pages/lesson/my-lesson')
   const { page } = learner
   await page.getByRole('tab', { name: /已购课程/ }).tap()

@@ -1,5 +1,5 @@
-import type { Side } from '@/rules/board'
 import type { SelfSettings, SettingName } from '@/core/protocol/settings'
+import type { Side } from '@/rules/board'
 
 /** "yk" is a guest; the others are named after what proves who they are. */
 export type AccountKind = 'yk' | 'mobile' | 'weixin' | 'qq' | 'apple' | 'huawei'

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { errnoLoginGone, errnoNotFound } from '@/core/protocol/errno'
 import type { LoginReply } from '@/core/protocol/accounts'
+import { errnoLoginGone, errnoNotFound } from '@/core/protocol/errno'
 import type { SelfSettings, SettingName } from '@/core/protocol/settings'
 import { seconds } from '../core/clock'
 import type { Connection } from '../core/connections'

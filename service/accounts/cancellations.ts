@@ -1,9 +1,9 @@
 import type { CancelStatus } from '@/core/protocol/accounts'
+import type { Uploads } from '../common/uploads'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Steps, Table } from '../core/store'
-import type { Uploads } from '../common/uploads'
 import type { Accounts } from './accounts'
 
 interface Cancellation {

@@ -12,7 +12,7 @@ import type { EndingTables } from '../endings/ending-tables'
 import { chooseMove } from '../engine/choice'
 import { noteFailure, type EnginePool } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluation, type Evaluations } from '../engine/evaluations'
-import { forbiddenMove } from '../engine/game-judge'
+import { GameJudge } from '../engine/game-judge'
 import { positionInGame } from '../engine/game-moves'
 import { allowedLevel, levelRows, strengthFor } from '../engine/levels'
 import { endWord } from '../engine/position'
@@ -44,6 +44,8 @@ interface Running {
 }
 
 const mostRows = 8
+/** A few hundredths of a second deep, and seldom changed by the depths after it. */
+const sightDepth = 8
 const mostInstances = 12
 const longestMove = 15_000
 /** As long as a table takes. */
@@ -115,7 +117,7 @@ export class Analyses {
     const isKjk = openingBook.isBook(position)
     const claim = { owner: call.uid, signal: running.control.signal }
     const tell = (found: Evaluation | null): void => this.tell(call, running, found && { ...resultOf(found), ...(isKjk && { isKjk }) })
-    const first = await evaluations.find(position, wantsLibrary ? efforts.look : efforts.glance, claim, only)
+    const first = await evaluations.find(position, wantsLibrary ? efforts.look : efforts.glance, claim, only, wantsDepth ? this.firstSight(tell) : undefined)
     tell(first)
     const isHigh = echo.isDepth === '-1'
     const further = isHigh ? (echo.engineIndex === 2 ? efforts.longestStudy : efforts.longStudy) : efforts.study
@@ -129,6 +131,18 @@ export class Analyses {
     })
     const deepest = await evaluations.find(position, further, claim, only, hear || undefined)
     if (deepest !== null && deepest.lines !== first?.lines) tell(deepest)
+  }
+
+  /** Who looks at a board sees the first lines that are worth it while the engine goes on. */
+  private firstSight(tell: (found: Evaluation) => void): (line: Line) => void {
+    const lines: Line[] = []
+    let isTold = false
+    return (line) => {
+      lines.push(line)
+      if (isTold || line.depth < sightDepth) return
+      isTold = true
+      tell({ lines: [...lines] })
+    }
   }
 
   /** An ending whose table is being made follows as soon as it is there. */
@@ -159,13 +173,12 @@ export class Analyses {
     const isSteady = level === null || endings.knows(position)
     const strength = strengthFor(isSteady ? '17' : levelRows[allowedLevel(level, isMember)]!.level, isMember)
     const limit = Math.min(strength.movetime ?? longestMove, movetime || longestMove)
-    const forbidden = game && forbiddenMove(game)
-    const allowed = forbidden ? (only ?? legalMoves(position)).filter((move) => move !== forbidden) : only
+    const allowed = game ? new GameJudge(game.start).withoutLoss(game.moves, only) : only
     const ending = endings.find(position)?.find(({ move }) => !allowed?.length || allowed.includes(move))
     if (ending) return resultOf({ lines: [endingLine(ending)] })
     const choice = await chooseMove({
       position: game ? positionInGame(game.start, game.moves) : position,
-      strength: { ...strength, movetime: limit }, ply, only: allowed?.length ? allowed : only, random: this.core.random,
+      strength: { ...strength, movetime: limit }, ply, only: allowed, random: this.core.random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: uid, signal: control.signal }),
     })
     return choice && resultOf({ lines: [choice] })

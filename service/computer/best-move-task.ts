@@ -17,7 +17,7 @@ export interface BestMoveTask {
   level: string
   params: BestMoveParams
   /** The moves left when one is to be avoided. */
-  only?: string[]
+  only?: readonly string[]
   gid: string
 }
 

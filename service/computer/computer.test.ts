@@ -202,13 +202,14 @@ it('takes draws and resignations in their time, and lets everybody leave', async
   expect(await end('unknown', 'leave')).toEqual(refused(40400))
 
   // Too long a way round to be a repetition.
-  const long = Array.from({ length: 60 }, (_, ply) => ['a0a1', 'a9a8', 'a1a2', 'a8a7', 'a2a0', 'a7a9'][ply % 6]!)
+  const walks = [['a0a1', 'a1a2', 'a2a0'], ['a9a8', 'a8a7', 'a7a8', 'a8a9']]
+  const long = Array.from({ length: 60 }, (_, ply) => walks[ply % 2]!.at((ply >> 1) % walks[ply % 2]!.length)!)
   const offers = await startGame()
   engine.lines = () => [{ depth: 12, score: 50, moves: ['h2e2'] }]
   expect(await end(offers, 'draw', long)).toMatchObject({ data: { accepted: false, message: '对方拒绝议和' } })
   engine.lines = () => [{ depth: 13, score: 51, moves: ['h2e2'] }]
   const ahead = await startGame()
-  expect(await end(ahead, 'draw', [...long, 'a0a1', 'a9a8'])).toMatchObject({ data: { accepted: true, over: { result: 3, reason: '我方求和' } } })
+  expect(await end(ahead, 'draw', [...long, 'a0a1', 'a7a8'])).toMatchObject({ data: { accepted: true, over: { result: 3, reason: '我方求和' } } })
 })
 
 it('leaves out the move that a warning names, unless it is the only one', async () => {

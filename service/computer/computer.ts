@@ -54,7 +54,10 @@ export class Computer {
     const position = moves && positionInGame(start, moves)
     if (!moves || position?.side !== game.computer) return { referee: { state: 'resync', ...resync(game) } }
     const followed = referee.follow(game, moves)
-    if (!followed.game.over) this.think(call, { ...task, position, ply: moves.length, only: movesWithout(position, body.changeMove) }, followed.game)
+    if (!followed.game.over) {
+      const only = referee.judgeOf(game).withoutLoss(moves, movesWithout(position, body.changeMove))
+      this.think(call, { ...task, position, ply: moves.length, only }, followed.game)
+    }
     return { referee: followed.block }
   }
 

@@ -1,7 +1,7 @@
 import type {
   RefereeAction, RefereeBlock, RefereeEnded, RefereeGame, RefereeOver, RefereeResync, RefereeStart, RefereeWarning,
 } from '@/core/protocol/engine'
-import { otherSide, sideAfter, type Side } from '@/rules/board'
+import { sideAfter, type Side } from '@/rules/board'
 import { naturalLimitPlies } from '@/rules/natural-limit'
 import { toStep4List } from '@/rules/game-line'
 import { formatPosition, parsePosition, startPosition } from '@/rules/position'
@@ -9,7 +9,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
 import { efforts, scoreOf, type Evaluations } from '../engine/evaluations'
-import { judgeLastMove, type GameEnd, type JudgedGame } from '../engine/game-judge'
+import { GameJudge, type GameEnd } from '../engine/game-judge'
 import { isSameLine, positionInGame } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
 import type { Records } from '../records/records'
@@ -47,6 +47,8 @@ export const thresholds = { draw_step: 1, draw_min_plies: 60, draw_ai_score: -50
 
 const keptDays = 90
 const keptGames = 500
+/** Others judge anew when their game goes on. */
+const mostJudges = 200
 
 /** Judges the games against the computer by the rules that the app has, and keeps what came of them. */
 export class Referee {
@@ -54,6 +56,8 @@ export class Referee {
   private readonly records: Records
   private readonly evaluations: Evaluations
   private readonly games: Table<RefereedGame>
+  /** Of the games that were played last, the newest at the end. */
+  private readonly judges = new Map<string, GameJudge>()
 
   constructor(core: Core, { records, evaluations }: { records: Records; evaluations: Evaluations }) {
     this.core = core
@@ -81,7 +85,7 @@ export class Referee {
   /** Takes over what the app has played or taken back, and judges the user's move. */
   follow(game: RefereedGame, moves: readonly string[]): { game: RefereedGame; block: RefereeBlock } {
     const followed = this.adopt(game, moves)
-    const { end, warning } = moves.length > 0 ? judgeLastMove(this.judged(followed)) : {}
+    const { end, warning } = moves.length > 0 ? this.judgeOf(followed).judge(moves) : {}
     if (end) {
       const finished = this.finish(followed, end)
       return { game: finished, block: stateOf(finished) }
@@ -91,7 +95,7 @@ export class Referee {
 
   /** For an app that asks about the same move again: it may have missed the warning. */
   repeat(game: RefereedGame, moves: readonly string[]): RefereeBlock {
-    return stillPlayed(moves.length, judgeLastMove(this.judged({ ...game, moves: [...moves] })).warning)
+    return stillPlayed(moves.length, this.judgeOf(game).judge(moves).warning)
   }
 
   /** Adds the computer's move to the game that was asked about; null when the game has gone another way since. */
@@ -99,7 +103,7 @@ export class Referee {
     const game = this.find(asked.uid, asked.gid)
     if (!game || game.over || !isSameLine(game.moves, asked.moves)) return null
     const played = { ...game, moves: [...game.moves, move], score }
-    const { end } = judgeLastMove(this.judged(played))
+    const { end } = this.judgeOf(played).judge(played.moves)
     if (end) return this.finish(played, end)
     this.games.put(played)
     return played
@@ -166,8 +170,12 @@ export class Referee {
     return adopted
   }
 
-  private judged({ fen, moves, computer }: RefereedGame): JudgedGame {
-    return { start: parsePosition(fen), moves, userSide: otherSide(computer) }
+  judgeOf({ gid, fen }: RefereedGame): GameJudge {
+    const judge = this.judges.get(gid) ?? new GameJudge(parsePosition(fen))
+    this.judges.delete(gid)
+    this.judges.set(gid, judge)
+    for (const oldest of [...this.judges.keys()].slice(0, -mostJudges)) this.judges.delete(oldest)
+    return judge
   }
 
   private close(game: RefereedGame, end: GameEnd): RefereeOver {

@@ -1,43 +1,65 @@
 import type { RefereeOver, RefereeWarning } from '@/core/protocol/engine'
 import { words } from '@/core/protocol/words'
-import { otherSide, sideAfter, type Side } from '@/rules/board'
+import { otherSide } from '@/rules/board'
 import { RepetitionJudge } from '@/rules/judge/repetition-judge'
-import { hasLegalMove, isSideInCheck } from '@/rules/legality'
-import { countQuietPlies, naturalLimitPlies } from '@/rules/natural-limit'
+import { hasLegalMove, isSideInCheck, legalMoves } from '@/rules/legality'
+import { naturalLimitPlies, quietPliesAfter } from '@/rules/natural-limit'
 import { positionAfter, type Position } from '@/rules/position'
-
-export interface JudgedGame {
-  start: Position
-  moves: readonly string[]
-  userSide: Side
-}
 
 export type GameEnd = Pick<RefereeOver, 'result' | 'reason'>
 
-/** What the last move of a game means: its end, a warning for the user, or nothing. */
-export function judgeLastMove({ start, moves, userSide }: JudgedGame): { end?: GameEnd; warning?: RefereeWarning } {
-  const position = moves.reduce(positionAfter, start)
-  const { board, side } = position
-  const mover = otherSide(side)
-  if (!hasLegalMove(position)) {
-    return { end: { result: mover === 'red' ? 1 : 2, reason: isSideInCheck(board, side) ? words.mate : words.stalemate } }
-  }
-  const judge = new RepetitionJudge()
-  judge.reset(start)
-  const verdict = judge.judgeLegacy(moves, mover, userSide)
-  if (verdict.kind === 'over') return { end: { result: verdict.result, reason: verdict.reason } }
-  if (countQuietPlies(start, moves) >= naturalLimitPlies) return { end: { result: 3, reason: '60回合自然限招判和' } }
-  if (verdict.kind === 'warn' && verdict.message) return { warning: { fouler: mover, reason: verdict.reason, message: verdict.message } }
-  return {}
+interface Stand {
+  move: string
+  position: Position
+  quietPlies: number
 }
 
-/** The move that would go on with a repetition which the judge holds against the side to move. */
-export function forbiddenMove({ start, moves }: Omit<JudgedGame, 'userSide'>): string | undefined {
-  const repeated = moves.at(-4)
-  if (!repeated) return undefined
-  const mover = sideAfter(start.side, moves.length)
-  const judge = new RepetitionJudge()
-  judge.reset(start)
-  const verdict = judge.judgeLegacy([...moves, repeated], mover, mover)
-  return verdict.kind !== 'none' && verdict.result !== 3 ? repeated : undefined
+/** Judges the moves of one game. It remembers the line that it was asked about: the next move costs only itself. */
+export class GameJudge {
+  private readonly start: Position
+  private readonly repetitions = new RepetitionJudge()
+  private readonly line: Stand[] = []
+
+  constructor(start: Position) {
+    this.start = start
+    this.repetitions.reset(start)
+  }
+
+  /** What the last move means: the game's end, a warning for its player, or nothing. */
+  judge(moves: readonly string[]): { end?: GameEnd; warning?: RefereeWarning } {
+    const { position, quietPlies } = this.follow(moves)
+    const mover = otherSide(position.side)
+    if (!hasLegalMove(position)) {
+      return { end: { result: mover === 'red' ? 1 : 2, reason: isSideInCheck(position.board, position.side) ? words.mate : words.stalemate } }
+    }
+    const verdict = this.repetitions.judge(moves, mover, mover)
+    if (verdict.kind === 'over') return { end: { result: verdict.result, reason: verdict.reason } }
+    if (quietPlies >= naturalLimitPlies) return { end: { result: 3, reason: '60回合自然限招判和' } }
+    if (verdict.kind === 'warn' && verdict.message) return { warning: { fouler: mover, reason: verdict.reason, message: verdict.message } }
+    return {}
+  }
+
+  /** What the computer may choose from: nothing that loses by repetition, unless nothing else is left. */
+  withoutLoss(moves: readonly string[], only?: readonly string[]): readonly string[] | undefined {
+    const { position } = this.follow(moves)
+    const choice = only ?? legalMoves(position)
+    const left = choice.filter((move) => {
+      const verdict = this.repetitions.judge([...moves, move], position.side, position.side)
+      return verdict.kind === 'none' || verdict.result === 3
+    })
+    return left.length > 0 && left.length < choice.length ? left : only
+  }
+
+  private follow(moves: readonly string[]): Omit<Stand, 'move'> {
+    const { line } = this
+    const known = line.findIndex(({ move }, ply) => move !== moves[ply])
+    if (known >= 0) line.length = known
+    let stand: Omit<Stand, 'move'> = line.at(-1) ?? { position: this.start, quietPlies: 0 }
+    for (const move of moves.slice(line.length)) {
+      const position = positionAfter(stand.position, move)
+      stand = { position, quietPlies: quietPliesAfter(stand.quietPlies, stand.position, move, position) }
+      line.push({ move, ...stand })
+    }
+    return stand
+  }
 }

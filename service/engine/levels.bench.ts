@@ -4,7 +4,7 @@ import { systemRandom } from '../core/random'
 import { readSettings } from '../settings'
 import { chooseMove } from './choice'
 import { EnginePool } from './engine-pool'
-import { judgeLastMove, type GameEnd } from './game-judge'
+import { GameJudge, type GameEnd } from './game-judge'
 import { positionInGame } from './game-moves'
 import { strengthOfLevel } from './levels'
 import { UciEngine } from './uci-engine'
@@ -21,13 +21,14 @@ export async function bench(print: (line: string) => void): Promise<void> {
 
   async function play(red: number, black: number): Promise<GameEnd['result']> {
     const moves: string[] = []
+    const judge = new GameJudge(startPosition)
     while (moves.length < longestGame) {
       const strength = strengthOfLevel(sideAfter(startPosition.side, moves.length) === 'red' ? red : black)
       const choice = await chooseMove({
         position: positionInGame(startPosition, moves), strength, ply: moves.length, random: systemRandom, search: (search) => pool.run(search, { urgency: 'move', owner: 0 }),
       })
       moves.push(choice?.moves[0] ?? '')
-      const { end } = judgeLastMove({ start: startPosition, moves, userSide: 'red' })
+      const { end } = judge.judge(moves)
       if (end) return end.result
     }
     return 3

@@ -1,4 +1,5 @@
-import type { ForumItem, ForumTag, NewWords, PostCommentRow, PostReplyRow, PostRow, PostsQuery } from '@/core/protocol/forum'
+import type { NewWords } from '@/core/protocol/comments'
+import type { ForumItem, ForumTag, PostCommentRow, PostReplyRow, PostRow, PostsQuery } from '@/core/protocol/forum'
 import type { Comment, CommentDraft, Place } from '../comments/comments'
 import { wholeAddress } from '../core/addresses'
 import { badRequest } from '../core/refusal'

@@ -1,8 +1,8 @@
 import { expect, it, onTestFinished } from 'vitest'
 import type { MemberCard } from '@/core/protocol/members'
+import type { AiMembershipOffer } from '@/core/protocol/shop'
 import type { AppData } from '@/core/protocol/start'
 import type { SelfSummary } from '@/core/protocol/wallet'
-import type { AiMembershipOffer } from '@/core/protocol/shop'
 import { startService } from '../testing/start'
 
 it('says the same of a membership wherever it is asked, until it ends', async () => {

@@ -1,6 +1,6 @@
+import type { OauthWeb } from '@/core/protocol/accounts'
 import { errnoNotFound } from '@/core/protocol/errno'
 import { isProvider, type ProviderName } from '@/core/protocol/providers'
-import type { OauthWeb } from '@/core/protocol/accounts'
 import { words } from '@/core/protocol/words'
 import { badRequest, Refusal, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'

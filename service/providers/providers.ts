@@ -1,5 +1,5 @@
-import { providerLabels, type ProviderName } from '@/core/protocol/providers'
 import type { ScanAnswer } from '@/core/protocol/accounts'
+import { providerLabels, type ProviderName } from '@/core/protocol/providers'
 import { isPrivate } from '../core/addresses'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'

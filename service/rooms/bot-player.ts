@@ -116,7 +116,8 @@ export class BotPlayer {
     const { clock, random } = this.core
     const begun = clock.now()
     const choice = await chooseMove({
-      position: positionInGame(parsePosition(game.start), moves), strength: this.strengthOf(level), ply: moves.length, random,
+      position: positionInGame(parsePosition(game.start), moves), strength: this.strengthOf(level), ply: moves.length,
+      only: this.parts.games.judgeOf(room, game).withoutLoss(moves), random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: -room.id, signal }),
     })
     const move = parseMoveCoords(choice?.moves[0])

@@ -51,9 +51,11 @@ it('brings friends together by number, for one game after the other', async () =
   await ready(host)
   expect((await guest.next('onMsg_gameStart')).data).toMatchObject({ roomID, roomType: 'HYDZ', role: 1, isplaying: 1, playData: { chessid_map: layout } })
 
-  // Check upon check, seven times.
+  // Check upon check, seven times: the last warning comes with the answer to the sixth.
   const round = ['a8a9', 'e9e8', 'a9a8', 'e8e9']
-  await playOn([guest, host], [...round, ...round, ...round, 'a8a9'])
+  await playOn([guest, host], [...round, ...round, 'a8a9', 'e9e8'])
+  expect(await guest.move('a9a8')).toMatchObject({ errno: 0, message: '您已长将6次，第7次将被判负' })
+  await playOn([host, guest], ['e8e9', 'a8a9'])
   const { data } = await host.next('onMsg_gameEnd')
   expect(data).toMatchObject({ gameOver: { result: 2, reason: '长将判负' }, plenk_game_end_data: { nextNum: -1 } })
   const waiting = await host.state()

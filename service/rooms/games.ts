@@ -8,7 +8,7 @@ import { toWirePoints } from '@/rules/wire-move'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
-import { judgeLastMove } from '../engine/game-judge'
+import { GameJudge } from '../engine/game-judge'
 import { otherChair, type Chair } from './chair'
 import { newGame, turnOf, withMove, withoutLastMoveOf, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
@@ -43,6 +43,8 @@ export class Games {
   private readonly core: Core
   private readonly parts: Parts
   private readonly alarms: Alarms
+  /** Of the running games, by room. */
+  private readonly judges = new Map<number, GameJudge>()
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -75,23 +77,27 @@ export class Games {
     return begun
   }
 
-  /** A move as an app asks for it, late, doubled or wrong. `known` is the position that the app had before it. */
-  move(uid: number, roomID: number, move: MovePoints, known: Position): void {
+  /**
+   * A move as an app asks for it, late, doubled or wrong; answers what its player has to be warned of. `known` is the
+   * position that the app had before it.
+   */
+  move(uid: number, roomID: number, move: MovePoints, known: Position): string | undefined {
     const { room, game, rule, chair } = this.seatOf(uid)
     if (room.id !== roomID) throw refuse('您不在该房间中', errnoNoRight)
     const turn = turnOf(game)
-    if (turn.mover !== chair && game.moves.at(-1) === formatIccsMove(move.from, move.to)) return
+    const isPlayed = turn.mover !== chair && game.moves.at(-1) === formatIccsMove(move.from, move.to)
+    if (isPlayed) return this.judgeOf(room, game).judge(game.moves).warning?.message
     if (this.core.clock.now() >= flagTime(rule, game.clock, turn)) throw refuse('您已超时')
     const position = parsePosition(game.position)
     if (turn.mover !== chair || !isSameBoard(known.board, position.board)) {
       throw refuse('局面已更新', errnoForcedRecover, this.parts.view.payload(room, uid))
     }
     if (!mayPlay(position, move)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
-    this.play({ room, game, rule }, move)
+    return this.play({ room, game, rule }, move)
   }
 
-  /** A legal move of the side to move. */
-  play({ room, game, rule }: Played, move: MovePoints): void {
+  /** A legal move of the side to move; answers what its player has to be warned of. */
+  play({ room, game, rule }: Played, move: MovePoints): string | undefined {
     const { rooms } = this.parts
     const now = this.core.clock.now()
     const chair = turnOf(game).mover
@@ -99,7 +105,7 @@ export class Games {
     if (game.asked && game.asked.by !== chair) this.tellAnswer(room, game.asked, false)
     const asked = game.asked?.by === chair ? game.asked : undefined
     const after = { ...withMove(game, rule, move, now), asked }
-    const { end } = judgeLastMove({ start: parsePosition(after.start), moves: after.moves, userSide: 'red' })
+    const { end, warning } = this.judgeOf(room, after).judge(after.moves)
     const turn = turnOf(after)
     const played = { ...room, game: after }
     rooms.save(played)
@@ -113,6 +119,13 @@ export class Games {
       action: moveAction(parsePosition(game.position), formatIccsMove(move.from, move.to), end?.reason),
     })
     if (end) this.end(played, after, end)
+    return warning?.message
+  }
+
+  judgeOf({ id }: Room, { start }: Game): GameJudge {
+    const judge = this.judges.get(id) ?? new GameJudge(parsePosition(start))
+    this.judges.set(id, judge)
+    return judge
   }
 
   vote(uid: number, type: VoteType): void {
@@ -192,6 +205,7 @@ export class Games {
 
   private setAlarms(room: Room): void {
     const played = playedIn(room)
+    if (!played) this.judges.delete(room.id)
     const asked = played?.game.asked
     this.alarms.set(`flag ${room.id}`, played && flagTime(played.rule, played.game.clock, turnOf(played.game)), () => this.callFlag(room.id))
     this.alarms.set(`ask ${room.id}`, asked ? asked.at + askLapse : null, () => this.dropAsk(room.id))

@@ -44,8 +44,8 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
         run({ uid }, { roomID, move_chess_data }) {
           const points = readWireMove(move_chess_data)
           if (!points) throw badRequest()
-          games.move(uid, whole(roomID), points, parsePosition(needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200)))
-          return null
+          const known = parsePosition(needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200))
+          return say(games.move(uid, whole(roomID), points, known) ?? '', null)
         },
       },
       'game.gameHandler.vote': {

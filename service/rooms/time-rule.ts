@@ -1,6 +1,6 @@
 import { record } from '@/core/json'
-import type { ChosenTimeRule, RoomTimeRule } from '@/core/protocol/room'
 import type { TimeRule } from '@/core/protocol/game-rules'
+import type { ChosenTimeRule, RoomTimeRule } from '@/core/protocol/room'
 import { chessInitData } from '../common/chess-data'
 import { whole } from '../wire/input'
 

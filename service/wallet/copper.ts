@@ -1,5 +1,5 @@
-import type { CopperInfo } from '@/core/protocol/wallet'
 import type { CopperGain } from '@/core/protocol/room'
+import type { CopperInfo } from '@/core/protocol/wallet'
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'

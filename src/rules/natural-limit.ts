@@ -10,10 +10,15 @@ export function countQuietPlies(start: Position, moves: readonly string[]): numb
   let position = start
   let count = 0
   for (const move of moves) {
-    const taken = pieceTaken(position.board, move)
-    position = positionAfter(position, move)
-    if (taken) count = 0
-    else if (!isSideInCheck(position.board, position.side)) count += 1
+    const after = positionAfter(position, move)
+    count = quietPliesAfter(count, position, move, after)
+    position = after
   }
   return count
+}
+
+/** The same one ply later. */
+export function quietPliesAfter(count: number, before: Position, move: string, after: Position): number {
+  if (pieceTaken(before.board, move)) return 0
+  return isSideInCheck(after.board, after.side) ? count : count + 1
 }

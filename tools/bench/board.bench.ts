@@ -1,5 +1,6 @@
 import { chromium, type Page } from 'playwright-core'
-import { startService } from '../../e2e/service'
+import { distFolder } from '../../e2e/service'
+import { startService } from '../../service/testing/start'
 import { findChromium } from '../setup/browser.mjs'
 
 const runs = 7
@@ -8,13 +9,13 @@ const top = '.kit-page:not([inert])'
 
 /** On the sample page, at a phone's size and sharpness, with the processor slowed four times. */
 export async function bench(print: (line: string) => void): Promise<void> {
-  const service = await startService()
+  const service = await startService({ appDist: distFolder('dist-test') })
   const browser = await chromium.launch({ executablePath: findChromium() ?? undefined })
   const open = async (slowed: number) => {
     const context = await browser.newContext({ viewport: { width: 375, height: 812 }, deviceScaleFactor: 3, hasTouch: true })
     const page = await context.newPage()
     const devtools = await context.newCDPSession(page)
-    await page.goto(service.address)
+    await page.goto(service.url)
     await page.locator('[data-page="pages/tabs/play"]').waitFor()
     await page.waitForTimeout(2000)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowed })
@@ -53,7 +54,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
   print(`${openings} openings leave ${await page.locator('canvas').count()} canvases; the heap grows by ${grown.toFixed(1)} KB each`)
   await close()
   await browser.close()
-  await service.kill()
+  await service.close()
 }
 
 /** Milliseconds until the board takes taps. */

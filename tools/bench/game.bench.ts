@@ -1,5 +1,6 @@
 import { chromium, type Page } from 'playwright-core'
-import { startService } from '../../e2e/service'
+import { distFolder } from '../../e2e/service'
+import { startService } from '../../service/testing/start'
 import { findChromium } from '../setup/browser.mjs'
 
 const runs = 7
@@ -11,7 +12,7 @@ const mateInOne = '4k4/R8/1R7/9/9/9/9/9/9/3K5 w - - 0 0'
 
 /** A game against the computer, at a phone's size and sharpness. */
 export async function bench(print: (line: string) => void): Promise<void> {
-  const service = await startService()
+  const service = await startService({ appDist: distFolder('dist-test') })
   const browser = await chromium.launch({ executablePath: findChromium() ?? undefined })
 
   /** Where a game is chosen, with everything that is fetched ahead. */
@@ -19,8 +20,8 @@ export async function bench(print: (line: string) => void): Promise<void> {
     const context = await browser.newContext({ viewport: { width: 375, height: 812 }, deviceScaleFactor: 3, hasTouch: true })
     const page = await context.newPage()
     if (position) await page.clock.install()
-    await page.goto(service.address)
-    const login = await fetch(`${service.address}/dev/login`, { method: 'POST', body: JSON.stringify({ uid: 1004 }) })
+    await page.goto(service.url)
+    const login = await fetch(`${service.url}/dev/login`, { method: 'POST', body: JSON.stringify({ uid: 1004 }) })
     const { data } = (await login.json()) as { data: object }
     await page.evaluate(([user, fen]) => {
       localStorage.setItem('userinfo', JSON.stringify(user))
@@ -57,7 +58,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
   print(`${games} games in a row: the heap grows by ${(((await heap()) - before) / (games - warmGames)).toFixed(1)} KB each`)
   await close()
   await browser.close()
-  await service.kill()
+  await service.close()
 }
 
 /** Milliseconds until the frame that shows the pieces. */

@@ -1,12 +1,13 @@
 import { chromium } from 'playwright-core'
-import { startService } from '../../e2e/service'
+import { distFolder } from '../../e2e/service'
+import { startService } from '../../service/testing/start'
 import { findChromium } from '../setup/browser.mjs'
 
 const runs = 5
 
 /** From a cold profile with the processor slowed four times. */
 export async function bench(print: (line: string) => void): Promise<void> {
-  const service = await startService({ dist: 'dist' })
+  const service = await startService({ appDist: distFolder('dist') })
   const browser = await chromium.launch({ executablePath: findChromium() ?? undefined })
   const samples: { script: number; paint: number; ready: number }[] = []
   for (let run = 0; run < runs; run++) {
@@ -21,7 +22,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
     const page = await context.newPage()
     const devtools = await context.newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-    await page.goto(service.address)
+    await page.goto(service.url)
     await page.waitForFunction(() => performance.getEntriesByName('ready').length > 0)
     const { script, paint, ready } = await page.evaluate(() => ({
       script: performance
@@ -39,5 +40,5 @@ export async function bench(print: (line: string) => void): Promise<void> {
   print(`first paint: ${middle(samples.map((sample) => sample.paint)).toFixed(0)} ms`)
   print(`play tab can be tapped: ${middle(samples.map((sample) => sample.ready)).toFixed(0)} ms (aim 700)`)
   await browser.close()
-  await service.kill()
+  await service.close()
 }

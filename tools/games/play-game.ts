@@ -1,9 +1,8 @@
 import { sideAfter } from '@/rules/board'
-import { legalMoves } from '@/rules/legality'
 import { formatPosition, startPosition } from '@/rules/position'
 import { normalizeIccsMove } from '../../src/rules/move-text'
 import { chooseMove } from '../../service/engine/choice'
-import { forbiddenMove, judgeLastMove } from '../../service/engine/game-judge'
+import { GameJudge } from '../../service/engine/game-judge'
 import { positionInGame } from '../../service/engine/game-moves'
 import type { Engine, Search } from '../../service/engine/search'
 import { mirrored, openings } from '../../service/trees/openings'
@@ -27,11 +26,12 @@ const longest = 260
 /** Begins with the line of an opening and plays on, as strong as the players are. */
 export async function playGame({ pool, pair }: Fixture, engine: Engine, random: Random): Promise<PlayedGame> {
   const moves = openingLine(random).map(normalizeIccsMove)
+  const judge = new GameJudge(startPosition)
   const seen = new Map<string, number>()
   let levelPlies = 0
   const hopeless = [0, 0]
   for (;;) {
-    const { end } = judgeLastMove({ start: startPosition, moves, userSide: 'red' })
+    const { end } = judge.judge(moves)
     if (end) return { ...end, moves }
     const position = positionInGame(startPosition, moves)
     const times = (seen.get(formatPosition(position)) ?? 0) + 1
@@ -40,10 +40,9 @@ export async function playGame({ pool, pair }: Fixture, engine: Engine, random: 
 
     const side = moves.length % 2
     const { strength } = pair[side]!
-    const forbidden = forbiddenMove({ start: startPosition, moves })
     const choice = await chooseMove({
       position, strength, ply: moves.length, random: (bytes) => Uint8Array.from({ length: bytes }, () => random.below(256)),
-      ...(forbidden && { only: legalMoves(position).filter((move) => move !== forbidden) }),
+      only: judge.withoutLoss(moves),
       // Clearing the engine's memory would take longer than the search.
       search: (search: Search) => engine.search({ ...search, fresh: false }),
     })

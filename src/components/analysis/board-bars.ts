@@ -61,9 +61,5 @@ export function useBoardBars(
     ]
   })
 
-  return proxyRefs({
-    menuOpen,
-    menu,
-    steps: computed((): StepBarItem[] => (edit.editing ? Object.values(edit.board.buttons) : steps.value)),
-  })
+  return proxyRefs({ menuOpen, menu, steps })
 }

@@ -1,67 +1,46 @@
-import { proxyRefs, ref, type Ref } from 'vue'
-import { useChessEditRecord, type EditCheck } from '@/board/chess-edit'
+import { proxyRefs, type Ref } from 'vue'
+import type { EditCheck } from '@/board/chess-edit'
 import { toast } from '@/kit/dialogs'
 import { parsePosition } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 import type { Analysis } from './analysis'
+import { useBoardSetup } from './board-setup'
 import type { TreeGame } from './move-tree'
 
 export type PositionEdit = ReturnType<typeof usePositionEdit>
 
-/** Sets up another position in place of the analysed game, which stays until the new one stands. */
+/** Sets up another position in place of the analysed game. */
 export function usePositionEdit(
   game: TreeGame, { session }: Pick<Analysis, 'session'>, turned: Ref<boolean>, onNewTree: () => void, check?: EditCheck,
 ) {
-  const editing = ref(false)
-  const fenOpen = ref(false)
-  const collectedOpen = ref(false)
-
-  function leave(): void {
-    editing.value = false
-    turned.value = edit.turned
-  }
-
-  const edit = useChessEditRecord((fen) => {
-    // The user may have gone back while the position was checked.
-    if (!editing.value) return
-    leave()
-    onNewTree()
-    game.tree.start(parsePosition(fen))
-  }, check)
-
-  /** Whether the user went on to the editor. */
-  async function enter(fen: string, flip = turned.value): Promise<boolean> {
-    const isAsked = game.state.maxStep > 0
-    if (isAsked && !(await queueModal({ title: '编辑局面', content: '进入编辑将清空当前分析的着法树，确定？' }))) return false
-    session.stopAnalyse()
-    edit.loadFen(fen, flip)
-    editing.value = true
-    return true
-  }
-
-  async function take(text: string, wrong: string, flip?: boolean): Promise<void> {
-    const fen = normalizeFenText(text)
-    if (!fen) return toast(wrong)
-    fenOpen.value = false
-    if (await enter(fen, flip)) toast('已导入，确认后点完成')
-  }
-
-  return proxyRefs({
-    editing,
-    fenOpen,
-    collectedOpen,
-    board: edit,
-    open: () => enter(game.position),
-    submitFen: (text: string) => take(text, 'fen数据不合法'),
-    pickCollected(text: string, reverse: boolean): void {
-      collectedOpen.value = false
-      void take(text, '当前FEN不合法', reverse)
+  const setup = useBoardSetup(turned, {
+    begin(fen) {
+      onNewTree()
+      game.tree.start(parsePosition(fen))
     },
-    cancel(): void {
-      leave()
+    take(text, flip): boolean {
+      const fen = normalizeFenText(text)
+      if (fen) void enter(fen, flip).then((entered) => entered && toast('已导入，确认后点完成'))
+      else toast(flip === undefined ? 'fen数据不合法' : '当前FEN不合法')
+      return fen !== null
+    },
+    onCancel() {
+      turned.value = setup.board.turned
       // The computer may have been thinking about its move.
       session.analyzeCurrent(true)
     },
+    check,
   })
+
+  /** Whether the user went on to the editor. */
+  async function enter(fen: string, flip?: boolean): Promise<boolean> {
+    const isAsked = game.state.maxStep > 0
+    if (isAsked && !(await queueModal({ title: '编辑局面', content: '进入编辑将清空当前分析的着法树，确定？' }))) return false
+    session.stopAnalyse()
+    setup.edit(fen, flip)
+    return true
+  }
+
+  return proxyRefs({ ...setup, open: () => enter(game.position) })
 }

@@ -56,14 +56,17 @@ export interface CommentPlace {
   replyId?: Id
 }
 
-/** Without `commentId` it starts a thread of its own. */
-export interface NewComment extends Omit<CommentPlace, 'commentId'> {
-  commentId?: Id
+export interface NewWords {
   content: string
   /** A picture as a data URL. */
   uploadFile?: string
   /** Random, and the same when it is sent again because no answer came: the service keeps one. */
   sendid?: string
+}
+
+/** Without `commentId` it starts a thread of its own. */
+export interface NewComment extends Omit<CommentPlace, 'commentId'>, NewWords {
+  commentId?: Id
 }
 
 export interface EvaluationRow {

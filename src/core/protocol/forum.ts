@@ -1,4 +1,5 @@
 /** What people write in the forum. Titles and contents come percent-encoded; only a new post's title goes as it was typed. */
+import type { NewWords } from './comments'
 import type { PageQuery } from './page-query'
 
 type Id = number | string
@@ -46,13 +47,6 @@ export interface NewPost {
   /** Data URLs joined by "|", all of it percent-encoded. */
   uploadFile?: string
   attempt?: string
-}
-
-/** `uploadFile` is a data URL as it is, `sendid` as in `NewComment`. */
-export interface NewWords {
-  content: string
-  uploadFile?: string
-  sendid?: string
 }
 
 export interface PostCommentsQuery extends PageQuery {

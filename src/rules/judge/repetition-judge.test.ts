@@ -2,27 +2,27 @@ import { describe, expect, it } from 'vitest'
 import type { Side } from '../board'
 import { parsePosition } from '../position'
 import { appendFoulTrace } from './foul-trace'
-import { RepetitionJudge, type JudgeMode, type JudgeVerdict } from './repetition-judge'
+import { RepetitionJudge, type JudgeVerdict } from './repetition-judge'
 
 const checking = { fen: '4k4/9/9/9/3R5/9/9/9/9/5K3 w', cycle: ['d5e5', 'e9d9', 'e5d5', 'd9e9'] }
 const idle = { fen: '2b1k4/9/9/9/9/9/9/9/9/2BK5 w', cycle: ['c0a2', 'c9a7', 'a2c0', 'a7c9'] }
 
-function repeated(cycle: string[], length: number): string[] {
+function repeated(cycle: readonly string[], length: number): string[] {
   return Array.from({ length }, (_, index) => cycle[index % cycle.length])
 }
 
-function judgeOf(fen: string, mode?: JudgeMode) {
+function judgeOf(fen: string) {
   const trace: string[] = []
-  const judge = new RepetitionJudge(mode, (text) => trace.push(text))
+  const judge = new RepetitionJudge((text) => trace.push(text))
   judge.reset(parsePosition(fen))
-  const ask = (moves: string[], userSide: Side = 'red') => judge.judge(moves, moves.length % 2 ? 'red' : 'black', userSide)
+  const ask = (moves: readonly string[], userSide: Side = 'red') => judge.judge(moves, moves.length % 2 ? 'red' : 'black', userSide)
   return { judge, trace, ask }
 }
 
-function follow({ fen, cycle }: typeof checking, plies: number, userSide?: Side, mode?: JudgeMode) {
-  const judged = judgeOf(fen, mode)
-  const verdicts = Array.from({ length: plies }, (_, ply) => judged.ask(repeated(cycle, ply + 1), userSide))
-  return { ...judged, verdicts }
+/** What is said to each ply of a line. */
+function follow({ fen, moves }: { fen: string; moves: readonly string[] }, userSide?: Side) {
+  const judged = judgeOf(fen)
+  return { ...judged, verdicts: moves.map((_, ply) => judged.ask(moves.slice(0, ply + 1), userSide)) }
 }
 
 const none: JudgeVerdict = { kind: 'none' }
@@ -31,59 +31,66 @@ describe('RepetitionJudge', () => {
   it('warns the user who gives perpetual check, then ends the game', () => {
     const warning = (count: number, changeMove: string): JudgeVerdict =>
       ({ kind: 'warn', reason: '长将', result: 2, message: `您已长将${count}次，第7次将被判负`, changeMove })
-    const { verdicts, judge, trace } = follow(checking, 13)
+    const game = { fen: checking.fen, moves: repeated(checking.cycle, 13) }
+    const { verdicts } = follow(game)
     expect(verdicts).toEqual([
-      ...Array<JudgeVerdict>(8).fill(none), warning(5, '4434|1'), none, warning(6, '3444|1'), none,
+      ...Array<JudgeVerdict>(6).fill(none), warning(4, '3444|1'), none, warning(5, '4434|1'), none, warning(6, '3444|1'), none,
       { kind: 'over', result: 2, reason: '长将判负' },
     ])
-    expect(judge.shadowState()).toEqual({
-      mode: 'shadow', ply: 13, last: 'AGREE', kernelEnd: { ply: 13, reason: '长将判负', result: 2 }, mismatches: 0, timing: 1, active: true,
-    })
-    expect(trace).toContain('judge none(fouler-other) len=8 begin=0 space=8 vr=2 reason=长将')
-    expect(trace.slice(-3)).toEqual([
-      'judge len=13 begin=0 space=13 count=7 vr=2 reason=长将 justMoved=red userFouled=true',
-      'judge → OVER 判负 result=2', 'shadow ply=13 AGREE over:长将判负/2',
-    ])
-    expect(follow(checking, 9, 'black').verdicts[8]).toEqual({ kind: 'warn', reason: '长将', result: 2, changeMove: '4434|1' })
+    expect(follow(game, 'black').verdicts[8]).toEqual({ kind: 'warn', reason: '长将', result: 2, changeMove: '4434|1' })
   })
 
-  it('draws a repetition without offence', () => {
-    const { verdicts } = follow(idle, 14)
+  // The loss comes after three whole rounds, whatever their length, and never without the last warning.
+  it.each([
+    { name: 'a rook that checks over three files', fen: '3k5/9/9/9/4R4/9/9/9/9/5K3 w',
+      round: ['e5d5', 'd9e9', 'd5e5', 'e9f9', 'e5f5', 'f9e9', 'f5e5', 'e9d9'], over: 25, loser: 2 },
+    { name: 'a round that passes each position twice', fen: '6b2/5k3/9/9/4N4/9/9/9/4K4/9 w',
+      round: ['e5g6', 'f8f7', 'g6e5', 'f7f8', 'e5g6', 'f8f7', 'g6e5', 'f7f8', 'e5d7', 'f8f7', 'd7e5', 'f7f8', 'e5d7', 'f8f7', 'd7e5', 'f7f8'],
+      over: 49, loser: 2 },
+    { name: 'one round, then another for ever', fen: '6b2/5k3/9/9/4N4/9/9/9/4K4/9 w',
+      before: ['e5g6', 'f8f7', 'g6e5', 'f7f8', 'e5d7', 'f8f7', 'd7e5', 'f7f8'], round: ['e5g6', 'f8f7', 'g6e5', 'f7f8'], over: 21, loser: 2 },
+  ])('judges $name', ({ fen, before = [], round, over, loser }) => {
+    const { verdicts } = follow({ fen, moves: [...before, ...repeated(round, 60)] })
+    const end = verdicts.findIndex(({ kind }) => kind === 'over')
+    expect([end + 1, verdicts[end]]).toEqual([over, { kind: 'over', result: loser, reason: expect.stringMatching(/判负$/) }])
+    expect(verdicts[end - 2]).toMatchObject({ kind: 'warn', message: expect.stringContaining('6次，第7次将被判负') })
+  })
+
+  it('draws a repetition without offence, also where a check is answered', () => {
+    const { verdicts } = follow({ fen: idle.fen, moves: repeated(idle.cycle, 14) })
     expect(verdicts.slice(6, 9)).toEqual([
-      none, { kind: 'warn', reason: '循环局面', result: 3, changeMove: '2002' },
+      expect.objectContaining({ kind: 'warn', message: '您已循环局面4次，第7次将被判和' }),
+      { kind: 'warn', reason: '循环局面', result: 3, changeMove: '2002' },
       { kind: 'warn', reason: '循环局面', result: 3, message: '您已循环局面5次，第7次将被判和', changeMove: '0729' },
     ])
-    expect(verdicts.slice(12)).toEqual([
-      expect.objectContaining({ kind: 'warn' }), { kind: 'over', result: 3, reason: '循环局面判和' },
-    ])
+    expect(verdicts.slice(12)).toEqual([expect.objectContaining({ kind: 'warn' }), { kind: 'over', result: 3, reason: '循环局面判和' }])
+
+    const answered = judgeOf('7N1/9/4k4/3r5/3N3cC/8c/9/4B4/3KA4/3A5 b')
+    const round = repeated(['h5h7', 'i5i7', 'h7h5', 'i7i5'], 14)
+    const last = round.map((_, ply) => answered.judge.judge(round.slice(0, ply + 1), ply % 2 ? 'red' : 'black', 'red')).at(-1)
+    expect(last).toMatchObject({ kind: 'over', result: 3 })
   })
 
-  it('gives the word to the kernel in mode "judge"', () => {
-    expect(follow(checking, 7, 'red', 'judge').verdicts[6]).toMatchObject({ kind: 'warn', message: '您已长将4次，第7次将被判负' })
-  })
-
-  it('judges only the new line after moves were taken back', () => {
+  it('judges the line that it is given, also after moves were taken back or asked about twice', () => {
     const fen = '9/9/5k3/9/9/9/9/4K4/8R/9 w'
-    const threatening = ['i1a1', 'f7f8', 'a1i1', 'f8f7']
-    const { judge, ask } = follow({ fen, cycle: ['e2e1', 'f7f8', 'e1e2', 'f8f7'] }, 12)
-    judge.invalidateFrom(0)
-    const verdicts = Array.from({ length: 13 }, (_, ply) => ask(repeated(threatening, ply + 1)))
-    expect(verdicts).toEqual(follow({ fen, cycle: threatening }, 13).verdicts)
-    expect(verdicts[12]).toEqual({ kind: 'over', result: 2, reason: '长杀判负' })
-    expect(judge.shadowState()).toMatchObject({ ply: 13, last: 'AGREE', mismatches: 0 })
+    const threatening = repeated(['i1a1', 'f7f8', 'a1i1', 'f8f7'], 13)
+    const { ask } = follow({ fen, moves: repeated(['e2e1', 'f7f8', 'e1e2', 'f8f7'], 12) })
+    const verdicts = threatening.map((_, ply) => ask(threatening.slice(0, ply + 1)))
+    expect(verdicts).toEqual(follow({ fen, moves: threatening }).verdicts)
+    expect([verdicts[12], ask(threatening)]).toEqual(Array(2).fill({ kind: 'over', result: 2, reason: '长杀判负' }))
   })
 
-  it('goes on without the kernel when that fails, until the next game', () => {
+  it('goes on by the texts of moves when the kernel fails, until the next game', () => {
     const digits = ['4434', '4030', '3444', '3040']
     const { judge, trace, ask } = judgeOf(idle.fen)
     const moves = repeated(['2907', '2002', '0729', '0220'], 8)
     expect(ask(moves)).toMatchObject({ kind: 'warn', reason: '循环局面' })
-    expect(trace.at(-1)).toBe('shadow disabled: bad move 2907')
+    expect(trace[0]).toBe('kernel disabled: bad move 2907')
     judge.reset(parsePosition('4x4/9/9/9/9/9/9/9/9/4K4'))
-    expect(trace.at(-1)).toBe('shadow disabled: reset no piece: x')
-    expect([ask(digits), judge.shadowState().active]).toEqual([none, false])
+    expect([trace.at(-1), ask(digits)]).toEqual(['kernel disabled: reset no piece: x', none])
     judge.reset()
-    expect([ask(['h2e2']), judge.shadowState().active]).toEqual([none, true])
+    trace.length = 0
+    expect([ask(['h2e2']), trace]).toEqual([none, []])
   })
 })
 

@@ -7,8 +7,6 @@ import { chaseFlag, checkFlag, legacyActionFlags, mateThreatFlag } from './legac
 import { packMoveText } from './packed-move'
 import { RepetitionKernel, type GameOutcome, type PushResult } from './repetition-kernel'
 
-export type JudgeMode = 'shadow' | 'judge'
-
 /** 1 red wins, 2 black wins, 3 draw. */
 export type ResultCode = 1 | 2 | 3
 
@@ -20,84 +18,78 @@ export type JudgeVerdict =
   | { kind: 'warn'; reason: string; result: ResultCode; message?: string; changeMove: string }
   | { kind: 'over'; result: ResultCode; reason: string }
 
-/** How the kernel that runs beside the legacy judge compares with it. */
-export interface ShadowState {
-  mode: JudgeMode
-  ply: number
-  last: 'NONE' | 'AGREE' | 'TIMING' | 'DIFF'
-  kernelEnd: { ply: number; reason: string; result: ResultCode } | null
-  mismatches: number
-  timing: number
-  active: boolean
-}
-
 const executeCount = 7
 
-function freshShadow(mode: JudgeMode): ShadowState {
-  return { mode, ply: 0, last: 'NONE', kernelEnd: null, mismatches: 0, timing: 0, active: true }
-}
-
 /**
- * Judges a game's repetitions after every move. The legacy judge compares move texts, the kernel positions; the
- * kernel's verdict counts only in mode "judge".
+ * Judges a game's repetitions after every move. The kernel compares positions; where it can't read a game the legacy
+ * judge, which compares the texts of moves, takes over.
  */
 export class RepetitionJudge {
-  readonly mode: JudgeMode
   private start = startPosition
-  private readonly cache = new Map<number, number>()
   private readonly kernel = new RepetitionKernel({ policy: 'chinese', naturalLimitPlies: 0, perpetualCheckLimit: 0 })
-  private shadow: ShadowState
+  private kernelWorks = true
+  /** What the kernel has played. */
+  private played: string[] = []
   private readonly traceFoul: (text: string) => void
 
-  constructor(mode: JudgeMode = 'shadow', traceFoul: (text: string) => void = () => {}) {
-    this.mode = mode
+  constructor(traceFoul: (text: string) => void = () => {}) {
     this.traceFoul = traceFoul
-    this.shadow = freshShadow(mode)
     this.reset()
   }
 
   reset(start = startPosition): void {
     this.start = start
-    this.cache.clear()
-    this.shadow = freshShadow(this.mode)
+    this.played = []
+    this.kernelWorks = true
     this.guardKernel('reset ', () => this.kernel.reset(start))
   }
 
-  /** To be called when the moves from this ply index on are taken back or replaced. */
-  invalidateFrom(index: number): void {
-    for (const ply of this.cache.keys()) {
-      if (ply >= index) this.cache.delete(ply)
-    }
-    this.guardKernel('undo ', () => this.takeKernelBack(index))
-  }
-
-  private takeKernelBack(ply: number): void {
-    while (this.kernel.ply > Math.max(ply, 0)) this.kernel.undo()
-    this.shadow.ply = this.kernel.ply
-  }
-
-  /** A failure of the kernel switches it off until the next reset; the legacy judge goes on alone. */
+  /** A failure of the kernel switches it off until the next reset. */
   private guardKernel<T>(doing: string, run: () => T): T | null {
-    if (!this.shadow.active) return null
+    if (!this.kernelWorks) return null
     try {
       return run()
     } catch (error) {
-      this.shadow.active = false
-      this.traceFoul(`shadow disabled: ${doing}${error instanceof Error ? error.message : String(error)}`)
+      this.kernelWorks = false
+      this.traceFoul(`kernel disabled: ${doing}${error instanceof Error ? error.message : String(error)}`)
       return null
     }
   }
 
-  shadowState(): ShadowState {
-    return { ...this.shadow }
+  /** `moves` is the whole game; it may differ from the one judged before. */
+  judge(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict {
+    return this.judgeKernel(moves, justMoved, userSide) ?? this.judgeLegacy(moves, justMoved, userSide)
   }
 
-  /** `moves` is the whole game. */
-  judge(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict {
-    const legacy = this.judgeLegacy(moves, justMoved, userSide)
-    const kernel = this.judgeKernel(moves, justMoved, userSide)
-    this.compare(moves.length, legacy, kernel)
-    return this.mode === 'judge' && kernel ? kernel : legacy
+  /** Null when the kernel is off. */
+  judgeKernel(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict | null {
+    return this.guardKernel('', () => {
+      const pushed = this.catchUp(moves)
+      if (!pushed?.verdict) return { kind: 'none' }
+      const { ply, end, verdict } = pushed
+      const { reason, count, cycle, message } = verdict
+      const result = resultCodes[verdict.result]
+      this.traceFoul(`judge ply=${ply} period=${cycle.period} space=${cycle.space} count=${count} vr=${result} reason=${end?.reason ?? reason}`)
+      if (end) return { kind: 'over', result, reason: end.reason }
+      const changeMove = changeMoveOf(moves, result === resultCodes.draw, cycle.period)
+      return { kind: 'warn', reason, result, ...(message && justMoved === userSide && { message }), changeMove }
+    })
+  }
+
+  /** Plays what the kernel doesn't know of the line, and answers what it says to the last move. */
+  private catchUp(moves: readonly string[]): PushResult | null {
+    const { kernel, played } = this
+    const last = moves.length - 1
+    let known = 0
+    while (known < last && played[known] === moves[known]) known++
+    while (kernel.ply > known) kernel.undo()
+    played.length = known
+    let pushed: PushResult | null = null
+    for (const move of moves.slice(known)) {
+      pushed = kernel.push(packMoveText(move))
+      played.push(move)
+    }
+    return pushed
   }
 
   judgeLegacy(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict {
@@ -131,79 +123,24 @@ export class RepetitionJudge {
       return { kind: 'over', result, reason: reason + ending }
     }
     const message = `您已${reason}${count}次，第${executeCount}次将被${ending}`
-    return { kind: 'warn', reason, result, ...(userFouled && { message }), changeMove: this.changeMove(moves, isDraw) }
-  }
-
-  private changeMove(moves: readonly string[], isDraw: boolean): string {
-    const step = this.banStep4(moves)
-    return step && !isDraw ? `${step}|1` : step
-  }
-
-  /** The previous move of the side that just moved, which it would play next to go on repeating. */
-  banStep4(moves: readonly string[]): string {
-    return moves.length < 3 ? '' : toDigitMove(moves[moves.length - 3])
+    return { kind: 'warn', reason, result, ...(userFouled && { message }), changeMove: changeMoveOf(moves, isDraw) }
   }
 
   /** The legacy action flags of the move with this index. */
-  actionAt(moves: readonly string[], index: number): number {
-    const known = this.cache.get(index)
-    if (known !== undefined) return known
+  private actionAt(moves: readonly string[], index: number): number {
     const board = copyBoard(this.start.board)
     for (const move of moves.slice(0, index)) applyMoveToBoard(board, move)
     const target = parseMoveCoords(moves[index])?.to
     const captured = !!target && board[target.y][target.x] !== ''
     const points = applyMoveToBoard(board, moves[index])
-    const flags = points ? legacyActionFlags(board, points, captured) : 0
-    this.cache.set(index, flags)
-    return flags
+    return points ? legacyActionFlags(board, points, captured) : 0
   }
+}
 
-  /** Null when the kernel is off. */
-  judgeKernel(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict | null {
-    return this.guardKernel('', () => {
-      const pushed = this.catchUp(moves)
-      if (!pushed) return { kind: 'none' }
-      const { end, verdict, ply } = pushed
-      if (end) this.shadow.kernelEnd ??= { ply, reason: end.reason, result: resultCodes[end.result] }
-      if (end?.by === 'cycle') return { kind: 'over', result: resultCodes[end.result], reason: end.reason }
-      if (verdict?.kind !== 'warn') return { kind: 'none' }
-      const { reason, result, message } = verdict
-      return {
-        kind: 'warn',
-        reason,
-        result: resultCodes[result],
-        ...(message && justMoved === userSide && { message }),
-        changeMove: this.changeMove(moves, result === 'draw'),
-      }
-    })
-  }
-
-  /** Plays the moves that the kernel hasn't seen, and answers what it said to the last one. */
-  private catchUp(moves: readonly string[]): PushResult | null {
-    this.takeKernelBack(moves.length)
-    let pushed: PushResult | null = null
-    for (const move of moves.slice(this.kernel.ply)) pushed = this.kernel.push(packMoveText(move))
-    this.shadow.ply = this.kernel.ply
-    return pushed
-  }
-
-  compare(ply: number, legacy: JudgeVerdict, kernel: JudgeVerdict | null): void {
-    const shadow = this.shadow
-    if (!shadow.active || !kernel) return
-    const expected = signatureOf(legacy)
-    const found = signatureOf(kernel)
-    if (expected === found) {
-      shadow.last = expected ? 'AGREE' : 'NONE'
-      if (legacy.kind === 'over') this.traceFoul(`shadow ply=${ply} AGREE ${expected}`)
-    } else if ((legacy.kind === 'warn' && !found) || (kernel.kind === 'warn' && !expected)) {
-      shadow.timing += 1
-      shadow.last = 'TIMING'
-    } else {
-      shadow.mismatches += 1
-      shadow.last = 'DIFF'
-      this.traceFoul(`shadow ply=${ply} DIFF mode=${this.mode} legacy=${expected || 'none'} kernel=${found || 'none'}`)
-    }
-  }
+/** The move that the side that just moved would play next to go on repeating: the one a period before it. */
+function changeMoveOf(moves: readonly string[], isDraw: boolean, period = 4): string {
+  const move = toDigitMove(moves[moves.length + 1 - period])
+  return move && !isDraw ? `${move}|1` : move
 }
 
 /**
@@ -221,8 +158,4 @@ function actionOfFlags(flags: number): MoveAction {
   if (flags & checkFlag) return 'jiang'
   if (flags & mateThreatFlag) return 'sha'
   return flags & chaseFlag ? 'zhuo' : 'xian'
-}
-
-function signatureOf(verdict: JudgeVerdict): string {
-  return verdict.kind === 'none' ? '' : `${verdict.kind}:${verdict.reason}/${verdict.result}`
 }

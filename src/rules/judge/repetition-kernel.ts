@@ -32,6 +32,8 @@ export interface PlyEntry {
   undo: PackedUndo
   piece: number
   check: boolean
+  /** How many repetitions its mover was told of, 0 for none. */
+  told: number
 }
 
 /** `norm` is the length `space` of the repeated stretch measured in cycles of four plies, `count` half of it. */
@@ -57,6 +59,8 @@ export interface JudgedMove {
 
 export interface WindowVerdict {
   kind: 'warn' | 'over'
+  /** How many repetitions count. */
+  count: number
   message: string | null
   result: GameOutcome
   reason: string
@@ -134,7 +138,7 @@ export class RepetitionKernel {
   reset(position: Position): void {
     this.board.setPosition(position)
     const key = this.board.key()
-    this.history = [{ key, move: 0, undo: 0, piece: 0, check: false }]
+    this.history = [{ key, move: 0, undo: 0, piece: 0, check: false, told: 0 }]
     this.occ.clear()
     this.occ.set(key, [0])
     this.chaseCache.clear()
@@ -148,7 +152,7 @@ export class RepetitionKernel {
     const undo = board.make(move)
     const check = board.inCheck(otherSideCode(sideOf(piece)))
     const key = board.key()
-    this.history.push({ key, move, undo, piece, check })
+    this.history.push({ key, move, undo, piece, check, told: 0 })
     const { ply } = this
     const plies = this.occ.get(key)
     if (plies) plies.push(ply)
@@ -172,6 +176,7 @@ export class RepetitionKernel {
     }
     const cycle = this.cycleInfo(ply)
     const verdict = cycle && this.evaluateWindow(ply, cycle)
+    this.history[ply].told = verdict?.count ?? 0
     return { ...pushed, cycle, ...this.endOf(ply, verdict) }
   }
 
@@ -227,10 +232,21 @@ export class RepetitionKernel {
     if (known) return known
     const side = this.moverOf(ply)
     const after = this.askAt(ply, () => findChasedPieces(this.board, side))
-    const before = this.askAt(ply - 1, () => findChasedPieces(this.board, side))
+    const before = this.askAt(ply - 1, () => this.piecesAttackedBefore(ply))
     const fresh = [...after.values()].filter(({ id }) => !before.has(id))
     this.chaseCache.set(ply, fresh)
     return fresh
+  }
+
+  /** A check doesn't hide what the checked side attacked already: who answers it begins no chase. */
+  private piecesAttackedBefore(ply: number): Map<number, ChasedPiece> {
+    const { generalSq } = this.board
+    const side = this.moverOf(ply)
+    const general = generalSq[side]
+    if (this.checkOf(ply - 1)) generalSq[side] = -1
+    const chased = findChasedPieces(this.board, side)
+    generalSq[side] = general
+    return chased
   }
 
   /** Whether the mover would mate at once if it could move again. */
@@ -259,14 +275,28 @@ export class RepetitionKernel {
     return this.newChaseOf(ply).length > 0 ? 'zhuo' : 'xian'
   }
 
-  /** The repetition that the ply closes: the longest stretch up to it in which every position recurs. */
+  /**
+   * The repetition that the ply closes. A round may pass its position more than once: the earlier occurrence counts from
+   * which most rounds were played.
+   */
   cycleInfo(ply: number): Cycle | null {
-    const { history } = this
-    const plies = this.occ.get(history[ply].key) ?? []
+    const plies = this.occ.get(this.history[ply].key) ?? []
     const occurrences = plies.indexOf(ply) + 1
-    if (occurrences < 2) return null
-    const period = ply - plies[occurrences - 2]
-    let start = ply - period
+    let most: Cycle | null = null
+    for (const from of plies.slice(0, Math.max(0, occurrences - 1)).reverse()) {
+      // All that lies before the ply makes no more rounds than this.
+      if (most && (4 * ply) / (ply - from) <= most.norm) break
+      const cycle = this.cycleFrom(from, ply, occurrences)
+      if (!most || cycle.norm > most.norm) most = cycle
+    }
+    return most
+  }
+
+  /** The longest stretch up to the ply in which every position recurs after as many plies as from the first ply to it. */
+  private cycleFrom(from: number, ply: number, occurrences: number): Cycle {
+    const { history } = this
+    const period = ply - from
+    let start = from
     while (start >= 1 && history[start - 1].key === history[start - 1 + period].key) start--
     const space = ply - start
     const norm = (4 * space) / period
@@ -284,9 +314,12 @@ export class RepetitionKernel {
     if (outcome.sides[sideNameOf(this.moverOf(ply))].type === 0) return null
 
     const isDraw = outcome.result === 'draw'
-    const over = cycle.count >= executeCount && (!isDraw || cycle.norm >= drawMinSpace)
-    const message = `您已${outcome.reason}${cycle.count}次，第${executeCount}次将被判${isDraw ? '和' : '负'}`
-    return { kind: over ? 'over' : 'warn', message: over ? null : message, ...outcome, cycle, window }
+    // Nobody's game ends without the last warning, also where another cycle counts now than at his move before.
+    const last = executeCount - 1
+    const count = (this.history[ply - 2]?.told ?? 0) < last ? Math.min(cycle.count, last) : cycle.count
+    const over = count >= executeCount && (!isDraw || cycle.norm >= drawMinSpace)
+    const message = `您已${outcome.reason}${count}次，第${executeCount}次将被判${isDraw ? '和' : '负'}`
+    return { kind: over ? 'over' : 'warn', count, message: over ? null : message, ...outcome, cycle, window }
   }
 
   private judgedMove(ply: number, chinese: boolean): JudgedMove {

@@ -138,7 +138,7 @@ describe('the end of a game', () => {
     const table = new AiTable()
     await table.start({ start: checking.start })
     await table.play(...repeated(checking.moves, 11))
-    expect(table.notices).toEqual(['您已长将5次，第7次将被判负', '您已长将6次，第7次将被判负'])
+    expect(table.notices).toEqual([4, 5, 6].map((count) => `您已长将${count}次，第7次将被判负`))
   })
 
   it('comes by a draw offer that the engine can’t refuse, once it isn’t too early', async () => {

@@ -64,7 +64,7 @@ export class AiGameController {
   constructor(options: AiGameControllerOptions) {
     this.options = options
     this.session = options.clock.now()
-    this.judge = new RepetitionJudge('shadow', options.trace)
+    this.judge = new RepetitionJudge(options.trace)
     this.engine = new EngineTurn(
       {
         session: () => this.session,
@@ -209,10 +209,9 @@ export class AiGameController {
   resume(config: AiGameConfig, moves: readonly string[]): void {
     this.resuming = true
     this.start(config)
-    for (const move of legalPrefix(this.line.start, moves)) {
-      if (!this.isOpen()) break
-      this.applyMove(move, this.isUserTurn() ? 'user' : 'ai', null, null)
-    }
+    this.line.replace(legalPrefix(this.line.start, moves), 0)
+    // The moves before it were judged when they were played.
+    if (this.line.moves.length > 0) this.judgeAfterMove(null)
     this.resuming = false
     this.announce('resume')
   }
@@ -324,7 +323,6 @@ export class AiGameController {
   /** `known` plies of the new line are those that were here before. */
   private goBackTo(moves: readonly string[], known: number): void {
     this.line.replace(moves, known)
-    this.judge.invalidateFrom(known)
     this.referee?.srv.forgetFrom(known)
     this.engine.setChangeMove('')
   }
@@ -346,7 +344,6 @@ export class AiGameController {
     if (!played) return
     this.engine.stop()
     const outcome = this.judgeAfterMove(ack)
-    if (this.resuming) return
     this.emitState()
     if (by !== 'user') this.events.emit('aiMove', { iccs, mv: played.mv, by, captured: played.captured })
     if (outcome === 'held') this.referee?.awaitConfirm(by, ack)

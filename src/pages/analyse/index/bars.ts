@@ -20,7 +20,7 @@ interface Parts extends Omit<BoardBarParts, 'keep'> {
 
 /** The buttons around the board, and what they do. */
 export function useAnalyseBars({ analysis, settings, line, record, ...parts }: Parts) {
-  const { game, forks, edit } = parts
+  const { game, forks } = parts
   const { session } = analysis
   const tab = ref<'library' | 'chart' | 'engine'>('engine')
   // Without its buttons in sight nobody would know why the board takes no moves.
@@ -65,7 +65,7 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
     board,
     tab,
     toolbar,
-    steps: computed(() => (edit.editing ? board.steps : buttonsAfter(line.close, board.steps))),
+    steps: computed(() => buttonsAfter(line.close, board.steps)),
     arrows: computed(() => [...forks.arrows, ...(settings.hints ? analysis.arrows : [])]),
   })
 }

@@ -61,7 +61,7 @@ export function useCreateBars({ game, forks, notes, setup, saving, positions, tu
   ])
 
   return proxyRefs({
-    steps: computed(() => (setup.editing ? Object.values(setup.board.buttons) : steps.value)),
+    steps,
     menu,
     menuOpen,
     navigation,

@@ -60,7 +60,7 @@ export function useTreeBars({ tree, source, title, edit, lessons, positions, tur
   ])
 
   return proxyRefs({
-    steps: computed(() => (edit.editing ? Object.values(edit.board.buttons) : steps.value)),
+    steps,
     menu,
     menuOpen,
     settingsOpen,

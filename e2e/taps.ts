@@ -1,0 +1,48 @@
+import type { Locator, Page } from 'playwright-core'
+
+/** How soon and how near the app takes a second tap for half of a double one. */
+const doubleTapMs = 300
+const reach = 20
+
+interface Place {
+  x: number
+  y: number
+}
+
+const last = new WeakMap<Page, Place & { at: number }>()
+let isTaught = false
+
+/**
+ * Has all taps and clicks wait for what a person sees first: that a dialog has closed, and what his last tap at the same
+ * place has done. `dblclick` stays quick.
+ */
+export function tapAsPeopleDo(page: Page): void {
+  if (isTaught) return
+  isTaught = true
+  const locators: Locator = Object.getPrototypeOf(page.locator('html'))
+  const { tap, click } = locators
+  locators.click = async function (this: Locator, options) {
+    const place = await look(this, options?.position)
+    await click.call(this, options)
+    if (place) last.set(this.page(), { ...place, at: Date.now() })
+  }
+  locators.tap = async function (this: Locator, options) {
+    // Chromium 150 loses taps in a frame.
+    if (this.page().frames().length > 1) return this.click(options)
+    const place = await look(this, options?.position)
+    await tap.call(this, options)
+    if (place) last.set(this.page(), { ...place, at: Date.now() })
+  }
+}
+
+async function look(target: Locator, position?: Place): Promise<Place | null> {
+  const page = target.page()
+  await page.locator('.kit-popup-leave-active').first().waitFor({ state: 'detached' })
+  const box = await target.boundingBox()
+  if (!box) return null
+  const [x, y] = [box.x + (position?.x ?? box.width / 2), box.y + (position?.y ?? box.height / 2)]
+  const before = last.get(page)
+  const wait = before && Math.hypot(x - before.x, y - before.y) < reach ? before.at + doubleTapMs - Date.now() : 0
+  if (wait > 0) await page.waitForTimeout(wait)
+  return { x, y }
+}
