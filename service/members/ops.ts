@@ -1,5 +1,5 @@
 import type { FollowsQuery } from '@/core/protocol/members'
-import type { ReportCategory } from '@/core/protocol/reports'
+import { reportCategories } from '@/core/protocol/reports'
 import { engineGrades, gradeOf } from '../common/grades'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
@@ -7,7 +7,6 @@ import { needed, oneOf, page, text, uid as readUid, whole, type Asked } from '..
 import { apiOps, socketOps } from '../wire/registry'
 
 const psize = 20
-const reportCategories: readonly ReportCategory[] = ['cheat', 'curse', 'duan', 'sex', 'nickname', 'avatar', 'other']
 
 export function memberOperations({ accounts, follows, learning, lessonView, members, reports }: Service): Operations {
   /** Somebody else who exists. */

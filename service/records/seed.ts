@@ -1,9 +1,8 @@
 import { toDigitMove } from '@/rules/move-text'
-import { formatPosition, positionsAlong, startPosition } from '@/rules/position'
+import { formatPosition, positionsAlong, startFen, startPosition } from '@/rules/position'
 import type { Service } from '../service'
 import { readTree, type SavedTree } from './saved-tree'
 
-const start = formatPosition(startPosition)
 /** A rook mates: the generals may not face each other. */
 const lastStep = '3k5/9/9/9/9/9/9/9/4R4/4K4 w'
 
@@ -33,7 +32,7 @@ export function seedRecords({ collections, folders, ownRecords, positionTags }: 
   }
   for (const uid of [1008, 1008, 1001]) {
     for (const [title, moves] of openings) {
-      const id = ownRecords.create(uid, treeOf(moves, start), { source: 'create', attempt: '', result: 4, reason: '' })
+      const id = ownRecords.create(uid, treeOf(moves, startFen), { source: 'create', attempt: '', result: 4, reason: '' })
       ownRecords.edit(uid, id, { title, redname: '', blackname: '', result: 4 })
     }
   }

@@ -3,7 +3,7 @@ import { voteTypes, type AskType, type RoomTimeRule, type VoteType } from '@/cor
 import { isSameBoard } from '@/rules/board'
 import { mayPlay } from '@/rules/legality'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
-import { formatPosition, parsePosition, startPosition, type Position } from '@/rules/position'
+import { parsePosition, startFen, type Position } from '@/rules/position'
 import { toWirePoints } from '@/rules/wire-move'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
@@ -65,7 +65,7 @@ export class Games {
 
   begin(room: Room, rule: RoomTimeRule): Room {
     const { rooms, view } = this.parts
-    const game = newGame(room.layout || formatPosition(startPosition), rule, this.core.clock.now())
+    const game = newGame(room.layout || startFen, rule, this.core.clock.now())
     const begun: Room = { ...room, state: 'playing', rule, game, ending: undefined }
     rooms.save(begun)
     // The page of the levels waits for the room alone.

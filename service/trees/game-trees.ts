@@ -36,6 +36,9 @@ export interface TreeGame {
   isScored: boolean
 }
 
+/** A position that a game came to, and the move that was played there. */
+export type Place = readonly [position: number, chess: number, pool: number, move: number, result: number]
+
 /** How often it was so, and how those games ended. */
 export interface Outcomes {
   red: number
@@ -59,9 +62,14 @@ export class GameTrees {
 
   /** Each game comes once. */
   add(games: readonly TreeGame[]): void {
+    this.addPlaces(games.flatMap(placesOf))
+    this.addOwners(games)
+  }
+
+  /** Quickest for places whose positions lie close together. */
+  addPlaces(places: readonly Place[]): void {
     const { store } = this.core
-    const played = games.filter(({ result }) => result >= 1 && result <= 3)
-    const positions = JSON.stringify(played.flatMap(positionsOf))
+    const positions = JSON.stringify(places)
     const fields = fieldsOf('position', 'chess', 'pool', 'move', 'result')
     store.write(`insert into tree_position ${fields} order by 1, 2`, positions)
     store.write(
@@ -69,8 +77,12 @@ export class GameTrees {
        where pool > 0 and move > 0 group by position, pool, move ${addingUp}`,
       positions,
     )
+  }
+
+  addOwners(games: readonly TreeGame[]): void {
+    const { store } = this.core
     const ownerFields = fieldsOf('owner', 'side', 'chess', 'opening', 'result', 'scored', 'pool')
-    const owners = JSON.stringify(played.flatMap(ownersOf))
+    const owners = JSON.stringify(games.filter(isPlayed).flatMap(ownersOf))
     store.write(`insert into tree_game select owner, side, chess, opening, result, scored from (${ownerFields})`, owners)
     store.write(
       `insert into tree_opening select pool, opening, ${sumsOf('result')} from (${ownerFields}) where side = 0 group by opening, pool ${addingUp}`, owners,
@@ -141,9 +153,16 @@ function fieldsOf(...names: string[]): string {
   return `select ${names.map((name, index) => `value ->> ${index} as ${name}`).join(', ')} from json_each(?)`
 }
 
-function positionsOf({ chess, pool, fen, line, result }: TreeGame): number[][] {
+function isPlayed({ result }: TreeGame): boolean {
+  return result >= 1 && result <= 3
+}
+
+/** The positions of a game, each once. */
+export function placesOf(game: TreeGame): Place[] {
+  const { chess, pool, fen, line, result } = game
+  if (!isPlayed(game)) return []
   const board = new JudgeBoard(parsePosition(fen))
-  const places = new Map<number, number[]>()
+  const places = new Map<number, Place>()
   for (let ply = 0; ply <= knownPlies && 4 * ply <= line.length; ply++) {
     const move = line.slice(4 * ply, 4 * ply + 4)
     const key = keyOfBoard(board)

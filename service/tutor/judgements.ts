@@ -21,6 +21,9 @@ interface Parts {
   trees: GameTrees
 }
 
+/** So many tell how a player of the library plays. */
+const scoredGames = 40
+
 /** In the middle game, a mate that was missed, in the ending. */
 export type MistakeKind = 'm' | 'j_s' | 'c'
 
@@ -62,12 +65,12 @@ export class Judgements {
     }
   }
 
-  /** Games that were kept with all their scores are judged when somebody first asks about their player. */
+  /** Of the games that were kept with all their scores the last ones are judged when somebody first asks about their player. */
   judgeScored(player: string): void {
     const missing = this.core.store.rows(
-      `select side, chess from tree_game as game where owner = ? and scored = 1
-       and not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
-      player,
+      `select side, chess from (select * from tree_game where owner = ? and scored = 1 order by chess desc limit ?) as game
+       where not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
+      player, scoredGames,
     )
     for (const { side, chess } of missing) {
       const record = this.parts.records.get(Number(chess))

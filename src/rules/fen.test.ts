@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { emptyBoard } from './board'
 import { formatFenBoard, parseFenBoard, sideOfPosition, startBoardFen, validateFenText } from './fen'
+import { startFen } from './position'
 
 describe('parseFenBoard', () => {
   it('reads what formatFenBoard writes', () => {
@@ -21,7 +22,7 @@ describe('parseFenBoard', () => {
 })
 
 it('takes only "b" as black to move', () => {
-  expect([`${startBoardFen} b`, `${startBoardFen} w`, startBoardFen, ''].map(sideOfPosition)).toEqual([
+  expect([`${startBoardFen} b`, startFen, startBoardFen, ''].map(sideOfPosition)).toEqual([
     'black', 'red', 'red', 'red',
   ])
 })
