@@ -83,7 +83,7 @@ export class RoomView {
   private watcher(uid: number): RoomWatcher {
     const { nickname, avatar, bot } = this.parts.accounts.get(uid)
     const strengthname = gradeOf(strengthGrades, this.parts.ratings.value(uid, 'strength'))
-    return { uid, nickname, avatar, strengthname, isLogin: bot === 1 || this.core.connections.isOnline(uid) }
+    return { uid, nickname, avatar, strengthname, isLogin: bot === 1 || (this.core.connections.isOnline(uid) && this.parts.rooms.awaySince(uid) === null) }
   }
 
   private gameFields(game: Game, rule: RoomTimeRule): Partial<PlayData> {

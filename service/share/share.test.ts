@@ -56,7 +56,7 @@ it('describes what is shared, with an address that opens it in the app', async (
 
   // What the service doesn't know, the page that shares tells.
   expect(await share({ type: 'lesson', lessonid: 7 })).toEqual({ link: `${service.url}/s/lesson/7` })
-  expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')
+  expect((await open((await share({ type: 'hydz', roomID: 12, mode: 'hydz' })).link)).target).toBe('/pages/play/room?mode=hydz&roomID=12')
   expect((await open((await share({ type: 'analyse', fen: `${startBoardFen} b` })).link)).target).toBe(`/pages/analyse/index?fen=${encodeURIComponent(`${startBoardFen} b`)}`)
   const post = await share({ type: 'index_vsko', postid: 1 })
   expect(post).toMatchObject({ title: expect.stringMatching(/.{5}/), desc: expect.stringMatching(/./) })

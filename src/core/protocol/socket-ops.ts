@@ -133,7 +133,8 @@ interface TypedRoutes {
   'game.gameHandler.getCollectList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
-  'game.gameHandler.getPlayData': Op<object, PlayPayload>
+  /** `here`: the page of the room asks, so the others may take him for present. */
+  'game.gameHandler.getPlayData': Op<{ here?: 1 }, PlayPayload>
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>
   'game.gameHandler.chessMove': Op<RoomMove, PlayPayload | null>
   'game.gameHandler.vote': Op<{ type: VoteType }, null>
