@@ -31,7 +31,13 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
           return say(fault, visits.join(uid, roomID, fault ? 3 : role))
         },
       },
-      'game.gameHandler.getPlayData': { who: 'user', run: ({ uid }) => view.payload(rooms.roomOf(uid), uid) },
+      'game.gameHandler.getPlayData': {
+        who: 'user',
+        run({ uid }, { here }) {
+          if (truth(here)) friendRooms.welcomeBack(rooms.roomOf(uid), uid)
+          return view.payload(rooms.roomOf(uid), uid)
+        },
+      },
       'game.gameHandler.leaveRoom': {
         who: 'user',
         run({ uid }, { roomID }) {

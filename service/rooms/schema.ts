@@ -13,4 +13,5 @@ export const roomSteps: Steps = {
     alter table room add column club_table integer;
     create index room_club on room (club, club_table);
   `,
+  'presence 1': 'alter table present add column away integer',
 }
