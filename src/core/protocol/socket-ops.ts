@@ -32,6 +32,7 @@ import * as names from './routes'
 import type { SettingName } from './settings'
 import type { SharePayload } from './share-card'
 import type { CommonData } from './start'
+import type { RuleName } from './texts'
 import type {
   GuideProgress, GuideStatistics, LessonTreeQuery, MistakePosition, OpeningCategory, Role, StatisticsQuery, TreeGame, TreeMove, TreeQuery,
 } from './trees'
@@ -74,7 +75,7 @@ interface TypedRoutes {
   'ws.wsHandler.feedback': Op<{ category: string; content: string; images: FeedbackPicture[]; contact: string }, null>
   'ws.wsHandler.getFeedback': Op<PageQuery, FeedbackRecord[]>
   'ws.wsHandler.getReports': Op<{ type: number } & PageQuery, ReportRecord[]>
-  'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
+  'ws.wsHandler.getDescription': Op<{ type: RuleName[] }, Descriptions>
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedRecord>
   'ws.wsHandler.editChess': Op<RecordTags & { chessid: string | number }, null>
