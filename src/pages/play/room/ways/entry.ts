@@ -12,7 +12,7 @@ import { roomTypeFriend, roomTypeLevel } from '@/services/play/room-mode'
 import { markRoomFinished } from '@/services/play/ways/finished-room'
 import { stashRoomArgs, type RoomArgs } from '@/services/play/ways/room-args'
 import { registerRoomPage } from '@/services/play/ways/room-navigation'
-import { ensureSocketConnected, roomService } from '@/wiring'
+import { connectionManager, ensureSocketConnected, roomService } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 import type { RoomLeaving } from './leaving'
@@ -122,6 +122,11 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
     }
     if (!leaving.exiting) listen()
     onCleanup(() => cancel())
+  }, { immediate: true })
+
+  // Whose clock runs has to know it when his moves don't arrive.
+  watch(() => game.state.currentUser !== null && !leaving.exiting, (isRunning, _before, onCleanup) => {
+    if (isRunning) onCleanup(connectionManager.watchLine())
   }, { immediate: true })
 
   onScopeDispose(() => {
