@@ -273,6 +273,12 @@ export interface GameEndPush {
   }
 }
 
+/** Of a game that the user played on this side: his app hasn't confirmed yet that it has shown it. */
+export interface UntoldEnding {
+  side: 'red' | 'black'
+  end: GameEndPush
+}
+
 /** A request for a take-back or a draw, or its answer. */
 export type VotePush = { type: VoteType } | { type: VoteType; result: 1; agree: boolean }
 
