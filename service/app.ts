@@ -13,7 +13,7 @@ import { Arrivals } from './dev/arrivals'
 import { Faults } from './dev/faults'
 import { devOperations } from './dev/ops'
 import type { Engine } from './engine/search'
-import { readThoughts } from './library/base-files'
+import { readBase } from './library/base-files'
 import { buildService, type Operations, type Service } from './service'
 import type { Settings } from './settings'
 import { apiHandler } from './wire/api'
@@ -97,7 +97,8 @@ export async function createService(settings: Settings, { clock, random = system
   }
   port = (server.address() as AddressInfo).port
   function prepare(): void {
-    service.evaluations.learn(readThoughts())
+    service.evaluations.learn(readBase('thoughts'))
+    void service.gameBase.grow()
     service.engines.prepare(2)
     service.analysts.prepare(1)
   }

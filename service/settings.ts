@@ -60,6 +60,8 @@ export interface Settings {
   engineWorkers: number
   /** Gigabytes that the tables of solved endings may take; 0 leaves endings to the engines. */
   endingSpace: number
+  /** The library takes in about so many of the games that the service comes with. */
+  libraryGames: number
   /** Seconds that somebody searches for an opponent before a bot plays. */
   botAfter: number
   /** 1: games against the computer are judged here too, and count in its rankings. */
@@ -90,6 +92,8 @@ export function readSettings(env: Environment): Settings {
   if (!Number.isInteger(engineWorkers) || engineWorkers < 1) throw new Error(`ENGINE_WORKERS must be a number from 1, not "${env.ENGINE_WORKERS}"`)
   const endingSpace = Number(env.ENDING_SPACE || 4)
   if (!(endingSpace >= 0)) throw new Error(`ENDING_SPACE must be a number of gigabytes, not "${env.ENDING_SPACE}"`)
+  const libraryGames = Number(env.LIBRARY_GAMES || 1_000_000)
+  if (!(libraryGames >= 1)) throw new Error(`LIBRARY_GAMES must be a number from 1, not "${env.LIBRARY_GAMES}"`)
   const dataDir = path.resolve(env.DATA_DIR || path.join(import.meta.dirname, '.data'))
   return {
     host: env.HOST || '127.0.0.1',
@@ -111,6 +115,7 @@ export function readSettings(env: Environment): Settings {
     engine: env.ENGINE || findProgram('fairy-stockfish', env.PATH),
     engineWorkers,
     endingSpace,
+    libraryGames,
     botAfter,
     referee: env.MM_REFEREE === '0' ? 0 : 1,
     seed: env.SEED === 'none' ? 'none' : 'demo',

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { AnalysisPush, AnalysisRequest } from '@/core/protocol/engine'
 import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
 
-const start = `${startBoardFen} w`
 const blacksTurn = startBoardFen.replace('1C5C1', '1C2C4') + ' b'
 const engine = new FakeEngine()
 
@@ -30,7 +30,7 @@ async function signedIn(uid: number): Promise<Client> {
 function ask(reqId: string, facts: Partial<AnalysisRequest> = {}, who = client) {
   const request: AnalysisRequest = {
     reqId, currentId: 7, isDepth: '17', engineIndex: 1, isStartLibrary: 1, isAiPlay: false, type: 'analyse', movesIndex: 0, offSign: 0,
-    rootFen: start, fen: start, moves: [], caltime: '0', ...facts,
+    rootFen: startFen, fen: startFen, moves: [], caltime: '0', ...facts,
   }
   return who.request('analyse.analyseHandler.getData', request)
 }
@@ -92,6 +92,15 @@ it('brings another move when the computer has to change the one it made, whateve
   expect(engine.searches).toHaveLength(2)
 })
 
+it('shows the first lines that are worth it while the engine goes on', async () => {
+  engine.lines = ({ hear, movetime = 0 }) => {
+    for (const depth of movetime < 1000 ? [7, 8, 9] : []) hear?.({ depth, score: depth, moves: ['h9g7'] })
+    return [{ depth: movetime < 1000 ? 11 : 17, score: 0, moves: ['h9g7'] }]
+  }
+  await ask('an-8.1', { type: 'all', caltime: '0.5', fen: `${startBoardFen.replace('1C5C1', '2C4C1')} b` })
+  expect((await results(4)).map((push) => 'depth' in push && push.depth)).toEqual([false, 8, 11, 17])
+})
+
 it('doesn’t let the computer check for ever', async () => {
   const rootFen = '3k5/9/9/9/9/9/9/9/4K4/R8 w'
   const [toLeft, toRight] = ['a9a8', 'a8a9']
@@ -104,9 +113,10 @@ it('doesn’t let the computer check for ever', async () => {
 it('keeps the high engines for members, and refuses what it can’t read', async () => {
   expect(await ask('an-5.1', { isDepth: '-1' })).toMatchObject({ errno: 40000, message: expect.stringContaining('VIP') })
   const member = await signedIn(1001)
-  engine.lines = ({ hear }) => {
-    for (const depth of hear ? [11, 12, 18, 20] : []) hear?.({ depth, score: 0, moves: ['h9g7'] })
-    return [{ depth: hear ? 21 : 12, score: 0, moves: ['h9g7'] }]
+  engine.lines = ({ hear, movetime = 0 }) => {
+    const isStudy = movetime > 1000
+    for (const depth of isStudy ? [11, 12, 18, 20] : []) hear?.({ depth, score: 0, moves: ['h9g7'] })
+    return [{ depth: isStudy ? 21 : 12, score: 0, moves: ['h9g7'] }]
   }
   const question = { isDepth: '-1', type: 'all', caltime: '0.5', fen: `${startBoardFen.replace('1C5C1', '1C4C2')} b` } as const
   expect(await ask('an-5.1', question, member)).toMatchObject({ errno: 0 })

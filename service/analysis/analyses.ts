@@ -44,6 +44,8 @@ interface Running {
 }
 
 const mostRows = 8
+/** A few hundredths of a second deep, and seldom changed by the depths after it. */
+const sightDepth = 8
 const mostInstances = 12
 const longestMove = 15_000
 /** As long as a table takes. */
@@ -115,7 +117,7 @@ export class Analyses {
     const isKjk = openingBook.isBook(position)
     const claim = { owner: call.uid, signal: running.control.signal }
     const tell = (found: Evaluation | null): void => this.tell(call, running, found && { ...resultOf(found), ...(isKjk && { isKjk }) })
-    const first = await evaluations.find(position, wantsLibrary ? efforts.look : efforts.glance, claim, only)
+    const first = await evaluations.find(position, wantsLibrary ? efforts.look : efforts.glance, claim, only, wantsDepth ? this.firstSight(tell) : undefined)
     tell(first)
     const isHigh = echo.isDepth === '-1'
     const further = isHigh ? (echo.engineIndex === 2 ? efforts.longestStudy : efforts.longStudy) : efforts.study
@@ -129,6 +131,18 @@ export class Analyses {
     })
     const deepest = await evaluations.find(position, further, claim, only, hear || undefined)
     if (deepest !== null && deepest.lines !== first?.lines) tell(deepest)
+  }
+
+  /** Who looks at a board sees the first lines that are worth it while the engine goes on. */
+  private firstSight(tell: (found: Evaluation) => void): (line: Line) => void {
+    const lines: Line[] = []
+    let isTold = false
+    return (line) => {
+      lines.push(line)
+      if (isTold || line.depth < sightDepth) return
+      isTold = true
+      tell({ lines: [...lines] })
+    }
   }
 
   /** An ending whose table is being made follows as soon as it is there. */

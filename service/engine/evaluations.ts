@@ -64,7 +64,7 @@ export class Evaluations {
     return this.rows.get({ key: formatPosition(position) })
   }
 
-  /** Null when the signal ended it. `only` restricts the first moves; `hear` gets each depth as soon as it is known. */
+  /** Null when the signal ended it. `only` restricts the first moves; `hear` gets each finished depth as soon as it is known. */
   async find(
     position: Position, effort: Effort, claim: Omit<Claim, 'urgency' | 'persists'>, only?: readonly string[], hear?: Search['hear'],
   ): Promise<Evaluation | null> {
@@ -73,16 +73,18 @@ export class Evaluations {
     if (known && (known.depth >= enough || (known.spent ?? 0) >= movetime)) return known
     const lists = await this.engines.run({ position, multiPv: 1, movetime, depth, only, hear }, { ...claim, urgency, persists })
     if (!lists) return null
-    const lines = lists.flatMap(([best]) => best ?? [])
+    const best = lists.flatMap(([line]) => line ?? [])
+    const finished = best.filter(({ unfinished }) => !unfinished)
+    const lines = finished.length > 0 ? finished : best
     const found = { lines, depth: lines.at(-1)?.depth ?? 0, spent: persists ? movetime : 0 }
     if (only && lines.length > 0) return found
     // Somebody else may have looked further meanwhile.
     const before = this.known(position)
-    const best = before && before.depth >= found.depth ? before : found
-    if (best.depth === 0) throw new Error('the engine has no opinion')
+    const deepest = before && before.depth >= found.depth ? before : found
+    if (deepest.depth === 0) throw new Error('the engine has no opinion')
     const spent = Math.max(before?.spent ?? 0, found.spent)
-    if (best === found || spent !== before?.spent) this.keep({ ...best, key: formatPosition(position), spent })
-    return best
+    if (deepest === found || spent !== before?.spent) this.keep({ ...deepest, key: formatPosition(position), spent })
+    return deepest
   }
 
   /** Takes over what was found out about common positions before: nobody waits for those. */

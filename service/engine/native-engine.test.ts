@@ -2,14 +2,14 @@ import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { FakeEngine } from '../testing/fake-engine'
 import { EnginePool } from './engine-pool'
 import { nativeProgram } from './engine-program'
 import { readPosition } from './position'
 import { UciEngine } from './uci-engine'
 
-const position = readPosition(`${startBoardFen} w`)
+const position = readPosition(startFen)
 
 /** An engine that answers every search with this. */
 function programThat(answers: string): string {

@@ -13,7 +13,7 @@ export interface Search {
   only?: readonly string[]
   /** Searches without what earlier ones left in memory: so a level is as strong as it was measured. */
   fresh?: boolean
-  /** Hears the best line of each depth as soon as it is known. */
+  /** Hears the best line of each finished depth as soon as it is known. */
   hear?(line: Line): void
 }
 
@@ -23,6 +23,8 @@ export interface Line {
   /** For the side to move: 30000 less the plies to mate, else about hundredths of a pawn, 29000 at most. */
   score: number
   moves: string[]
+  /** A limit ended the search below these moves: there may be only one or two. */
+  unfinished?: true
 }
 
 /** The lines of one depth, best first. */
@@ -31,7 +33,7 @@ export type Lines = readonly Line[]
 export interface Engine {
   /** It has been opened, which takes a second or more; rejects when that fails. */
   readonly ready: Promise<void>
-  /** One at a time. Answers the lines of every depth that was completed, the deepest last. */
+  /** One at a time. Answers the lines of each depth, the deepest last. */
   search(search: Search): Promise<Lines[]>
   /** The running search ends at once, with what it has. */
   stop(): void

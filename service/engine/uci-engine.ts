@@ -16,6 +16,7 @@ const setup = ['uci', 'setoption name UCI_Variant value xiangqi', 'setoption nam
 export class UciEngine implements Engine {
   readonly ready: Promise<void>
   private readonly program: EngineProgram
+  private lines?: UciLines
 
   constructor(program: EngineProgram = embeddedProgram()) {
     this.program = program
@@ -27,7 +28,8 @@ export class UciEngine implements Engine {
   }
 
   async search(search: Search): Promise<Lines[]> {
-    const lines = new UciLines(search.hear)
+    const lines = new UciLines(search)
+    this.lines = lines
     const end = this.until((text) => lines.read(text), search.movetime === undefined ? longestSearch : search.movetime + longestSilence)
     this.say(searchCommands(search))
     await end
@@ -38,6 +40,7 @@ export class UciEngine implements Engine {
   }
 
   stop(): void {
+    this.lines?.noteStop()
     this.say(['stop'])
   }
 

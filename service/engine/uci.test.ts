@@ -3,11 +3,11 @@ import { startBoardFen } from '@/rules/fen'
 import { readPosition } from './position'
 import { searchCommands, UciLines } from './uci'
 
-const say = (depth: number, rank: number, score: string, moves: string) =>
-  `info depth ${depth} seldepth 9 multipv ${rank} score ${score} nodes 1010 nps 20612 tbhits 0 time 49 pv ${moves}`
+const say = (depth: number, rank: number, score: string, moves: string, time = 49) =>
+  `info depth ${depth} seldepth 9 multipv ${rank} score ${score} nodes 1010 nps 20612 tbhits 0 time ${time} pv ${moves}`
 
 function read(...texts: string[]) {
-  const lines = new UciLines()
+  const lines = new UciLines({ multiPv: 2 })
   for (const text of texts) lines.read(text)
   return lines.complete
 }
@@ -36,4 +36,14 @@ it('takes only lists that a depth was finished for', () => {
     [[1, 'a0a1'], [1, 'b0b1']],
     [[2, 'b0b1'], [2, 'a0a1']],
   ])
+})
+
+it('marks the line of a depth that a limit cut short, and tells nobody of it early', () => {
+  const heard: number[] = []
+  const lines = new UciLines({ multiPv: 1, movetime: 600, hear: ({ depth }) => heard.push(depth) })
+  for (const text of [say(9, 1, 'cp 7', 'h3e3 h10g8 h1g3'), say(10, 1, 'cp 9', 'b3e3', 601), 'bestmove b3e3']) lines.read(text)
+  expect([heard, lines.complete]).toEqual([[9], [
+    [{ depth: 9, score: 7, moves: ['h2e2', 'h9g7', 'h0g2'] }],
+    [{ depth: 9, score: 9, moves: ['b2e2'], unfinished: true }],
+  ]])
 })

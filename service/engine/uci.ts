@@ -35,23 +35,32 @@ export function searchCommands({ position, multiPv, depth = deepest, nodes, move
   ]
 }
 
-const infoLine = /^info depth (\d+) .*multipv (\d+) score (cp|mate) (-?\d+) (?!lowerbound|upperbound).* pv (.+)$/
+const infoLine = /^info depth (\d+) .*multipv (\d+) score (cp|mate) (-?\d+) nodes (\d+) .*time (\d+) pv (.+)$/
 
 /** Collects what the engine says during one search. */
 export class UciLines {
   private readonly found: Lines[] = []
   private current: Line[] = []
   private longest = 0
-  private readonly hear: Search['hear']
+  private readonly search: Omit<Search, 'position'>
+  private isStopped = false
 
-  constructor(hear?: Search['hear']) {
-    this.hear = hear
+  constructor(search: Omit<Search, 'position'>) {
+    this.search = search
+  }
+
+  /** What comes from now on is the rest of a search that was told to end. */
+  noteStop(): void {
+    this.isStopped = true
   }
 
   /** Answers true when the search has ended. */
   read(text: string): boolean {
-    const [, depth, rank, unit, value, moves] = infoLine.exec(text) ?? []
-    if (moves) this.add(Number(rank), { depth: Number(depth), score: scoreOf(unit, Number(value)), moves: moves.trim().split(' ').map(fromUciMove) })
+    const [, depth, rank, unit, value, nodes, time, moves] = infoLine.exec(text) ?? []
+    if (moves) {
+      const line = { depth: Number(depth), score: scoreOf(unit, Number(value)), moves: moves.trim().split(' ').map(fromUciMove) }
+      this.add(Number(rank), this.isCut(Number(nodes), Number(time)) ? { ...line, depth: Math.max(1, line.depth - 1), unfinished: true } : line)
+    }
     return text.startsWith('bestmove')
   }
 
@@ -61,10 +70,16 @@ export class UciLines {
     return this.found
   }
 
+  /** With one line nothing else tells that a limit ended the search of its depth. */
+  private isCut(spentNodes: number, spentTime: number): boolean {
+    const { multiPv, nodes = Infinity, movetime = Infinity } = this.search
+    return multiPv === 1 && (this.isStopped || spentNodes >= nodes || spentTime >= movetime)
+  }
+
   private add(rank: number, line: Line): void {
     if (rank === 1) this.close()
     this.current.push(line)
-    if (rank === 1) this.hear?.(line)
+    if (rank === 1 && !line.unfinished) this.search.hear?.(line)
   }
 
   private close(): void {

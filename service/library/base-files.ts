@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { brotliDecompressSync } from 'node:zlib'
 import type { BySide } from '@/core/protocol/room'
 import type { Line } from '../engine/search'
 
@@ -9,6 +10,15 @@ export interface BasePlayer {
   cat: string
   /** The title before the name. */
   level: string
+  /** How strong an engine finds his moves. */
+  engine: number | null
+}
+
+/** The same of a level of the computer. */
+export interface BaseLevel {
+  level: number
+  games: number
+  engine: number
 }
 
 /** An event, or a folder of events, which has no year. */
@@ -49,24 +59,39 @@ export interface BaseThought {
   lines: Line[]
 }
 
-const folder = new URL('./base/', import.meta.url)
-export const baseFile = (name: 'players' | 'events' | 'games' | 'demo' | 'thoughts'): URL => new URL(`${name}.jsonl`, folder)
-
-/** The games of the base, the oldest first; `npm run games` makes them. */
-export function readBase(): { players: BasePlayer[]; events: BaseEvent[]; games: BaseGame[] } {
-  return { players: read('players'), events: read('events'), games: read('games') }
+/** What moves lose that many have played, by a look at depth 14. */
+export interface BaseLosses {
+  /** Board part and side letter. */
+  position: string
+  /** By moves in coordinates. */
+  losses: Readonly<Record<string, number>>
 }
 
-/** Games that two people of the demo have played. */
-export function readDemoGames(): BaseGame[] {
-  return read('demo')
+interface BaseRows {
+  players: BasePlayer
+  levels: BaseLevel
+  events: BaseEvent
+  thoughts: BaseThought
+  losses: BaseLosses
+  games: BaseGame
+  /** Games that two people of the demo have played. */
+  demo: BaseGame
+}
+export type BaseFile = keyof BaseRows
+
+export const baseFile = (name: BaseFile): URL => new URL(`./base/${name}.jsonl.br`, import.meta.url)
+
+/** `npm run games` makes the files; games stand in the order of their dates. */
+export function readBase<Name extends BaseFile>(name: Name): BaseRows[Name][] {
+  return readLines(name).map((line) => readRow<Name>(line))
 }
 
-export function readThoughts(): BaseThought[] {
-  return read('thoughts')
+/** Rows for `readRow`: to read thousands of games at once would hold the service up. */
+export function readLines(name: BaseFile): string[] {
+  return brotliDecompressSync(readFileSync(baseFile(name))).toString().split('\n').filter(Boolean)
 }
 
-/** The generator wrote them in these forms. */
-function read<Row>(name: Parameters<typeof baseFile>[0]): Row[] {
-  return readFileSync(baseFile(name), 'utf8').split('\n').filter(Boolean).map((line) => JSON.parse(line) as Row)
+/** The generator wrote it in this form. */
+export function readRow<Name extends BaseFile>(line: string): BaseRows[Name] {
+  return JSON.parse(line) as BaseRows[Name]
 }

@@ -1,10 +1,10 @@
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { LocalService } from '../testing/local-service'
 
 const wanted = 200_000
 const ownGames = 5000
 const user = 1001
-const fen = `${startBoardFen} w - - 0 1`
+const fen = `${startFen} - - 0 1`
 const afterCannon = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR b - - 1 1'
 
 /** The whole library once more, played by others. */
@@ -21,7 +21,7 @@ const doubling = [
 
 /** Wished for: with 200,000 games every answer within 50 ms and the file below 1 GB; the statistics of 5,000 own games within 100 ms. */
 export async function bench(print: (line: string) => void): Promise<void> {
-  const local = new LocalService()
+  const local = new LocalService({ libraryGames: 1_000_000 })
   const { service } = local
   const { gameBase, store } = service
   const most = (table: string, column: string): number => Number(store.row(`select max(${column}) as most from ${table}`)?.most)

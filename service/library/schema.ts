@@ -2,7 +2,8 @@ import type { Steps } from '../core/store'
 
 /**
  * The games of the library stand among the records; `library_game` has what a search looks at. Names stand once each: those who
- * have no class have no page either.
+ * have no class have no page either. `library_base` tells which games these are, and how far they
+ * have been taken in.
  */
 export const librarySteps: Steps = {
   'library 1': `
@@ -21,4 +22,18 @@ export const librarySteps: Steps = {
     create index library_game_event on library_game (event, section, round);
     create table library_fan (player integer not null, uid integer not null, primary key (player, uid)) without rowid;
   `,
+  'library 2': 'create table library_base (size integer not null, first integer not null, kept integer not null, planted integer not null)',
 }
+
+/** Makes room for other games. The records stay: somebody may have kept or shared them. */
+export const clearing: readonly string[] = [
+  'create temp table old_game as select id from chess where origin = 9',
+  ...['judged_game', 'mistake', 'tree_game', 'tree_position'].map((table) => `delete from ${table} where chess in (select id from old_game)`),
+  'drop table old_game',
+  'delete from tree_move',
+  `insert into tree_move select position, pool, move, sum(result = 1), sum(result = 3), sum(result = 2) from tree_position
+   where pool > 0 and move > 0 group by position, pool, move`,
+  'delete from tree_opening',
+  `insert into tree_opening select 2, opening, sum(result = 1), sum(result = 3), sum(result = 2) from tree_game where owner = 'amateurs' group by opening`,
+  ...['library_game', 'library_event', 'library_player', 'library_base'].map((table) => `delete from ${table}`),
+]

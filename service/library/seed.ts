@@ -1,9 +1,9 @@
 import { originOfRoom } from '@/core/protocol/records'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { dayStart, seconds } from '../core/clock'
 import type { Service } from '../service'
-import { readDemoGames } from './base-files'
+import { readBase } from './base-files'
 
 const people = [1001, 1008] as const
 const day = 24 * 3600
@@ -11,14 +11,14 @@ const day = 24 * 3600
 /** 1001 and 1008 have met now and then, and an engine has looked at every move: the tutor has something to say. */
 export function seedReviewedGames({ accounts, clock, ratings, records }: Service): void {
   const grade = (uid: number): string => gradeOf(strengthGrades, ratings.value(uid, 'strength'))
-  const games = readDemoGames()
+  const games = readBase('demo')
   for (const [index, { line, best, scores, result, reason }] of games.entries()) {
     const [red, black] = index % 2 === 0 ? people : [people[1], people[0]]
     const moves = line.match(/.{4}/g) ?? []
     records.add({
       red_uid: red, black_uid: black, redname: accounts.get(red).nickname, blackname: accounts.get(black).nickname,
       redgrade: grade(red), blackgrade: grade(black), origin: originOfRoom.HYDZ, result, reason, title: '好友对战',
-      fen: `${startBoardFen} w`, moves, scores, best, at: dayStart(seconds(clock)) - (games.length - index) * day,
+      fen: startFen, moves, scores, best, at: dayStart(seconds(clock)) - (games.length - index) * day,
     })
   }
 }

@@ -73,6 +73,14 @@ export class Records {
     }
   }
 
+  /** Leaves so many ids free for records that come with theirs, and answers the first. */
+  reserve(count: number): number {
+    const { id } = this.core.store.write("insert into chess (origin, result, at, open, doc) values (0, 4, 0, 0, '{}')")
+    this.core.store.write('delete from chess where id = ?', id)
+    this.core.store.write("update sqlite_sequence set seq = ? where name = 'chess'", id + count - 1)
+    return id
+  }
+
   /** Answers the new record's id. */
   keep(record: ChessRecord): number {
     return this.records.put(record)

@@ -165,6 +165,9 @@ it('tells whoever was away how his game ended', async () => {
   await red.next('onMsg_gameEnd')
   const again = await Player.enter(service, black.uid)
   expect((await again.next('onMsg_gameEnd')).data.gameOver).toEqual({ result: 2, reason: '红方认输' })
+  // A line alone doesn't bring him back: his app may show another page.
+  expect((await red.state()).playData.players).toMatchObject([{ isLogin: true }, { isLogin: false }])
+  await again.ask('getPlayData', { here: 1 })
   await red.next('onMsg_userInLine')
 })
 

@@ -33,7 +33,7 @@ export function openInside(
   const dataDir = mkdtempSync(path.join(tmpdir(), 'inside-'))
   const store = new Store(dataDir, steps, 0)
   const connections = new Connections()
-  const core = { settings: { ...readSettings({ ENDING_SPACE: '0' }), ...settings, dataDir }, clock, random, store, connections }
+  const core = { settings: { ...readSettings({ ENDING_SPACE: '0', LIBRARY_GAMES: '600' }), ...settings, dataDir }, clock, random, store, connections }
   const service = buildService(core, engine)
   runSeeds(service)
   const registry = new Registry(store, connections, clock)

@@ -22,7 +22,7 @@ function makeSeededData(): string {
   process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }))
   const clock = new ServiceClock()
   const store = new Store(dataDir, steps, clock.now())
-  const service = buildService({ settings: { ...readSettings({}), dataDir }, clock, random: systemRandom, store, connections: new Connections() })
+  const service = buildService({ settings: { ...readSettings({ LIBRARY_GAMES: '600' }), dataDir }, clock, random: systemRandom, store, connections: new Connections() })
   runSeeds(service)
   service.gameBase.open()
   clock.stop()

@@ -13,7 +13,7 @@ export interface TestService extends RunningService {
 /** A service of its own on a free port; its data goes when it closes, unless the settings name a folder. */
 export async function startService(settings: Partial<Settings> = {}, options: ServiceOptions = {}): Promise<TestService> {
   const dataDir = settings.dataDir ?? mkdtempSync(path.join(tmpdir(), 'service-'))
-  const all = { ...readSettings({ PORT: '0', DEV: '1', ENDING_SPACE: '0' }), ...settings, dataDir }
+  const all = { ...readSettings({ PORT: '0', DEV: '1', ENDING_SPACE: '0', LIBRARY_GAMES: '600' }), ...settings, dataDir }
   const service = await createService(all, options)
   const clients: Client[] = []
   return {

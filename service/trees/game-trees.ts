@@ -1,6 +1,7 @@
 import { JudgeBoard } from '@/rules/judge/judge-board'
 import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove } from '@/rules/move-text'
+import { parsePosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
 import { openingOf } from './openings'
@@ -35,6 +36,9 @@ export interface TreeGame {
   isScored: boolean
 }
 
+/** A position that a game came to, and the move that was played there. */
+export type Place = readonly [position: number, chess: number, pool: number, move: number, result: number]
+
 /** How often it was so, and how those games ended. */
 export interface Outcomes {
   red: number
@@ -58,9 +62,14 @@ export class GameTrees {
 
   /** Each game comes once. */
   add(games: readonly TreeGame[]): void {
+    this.addPlaces(games.flatMap(placesOf))
+    this.addOwners(games)
+  }
+
+  /** Quickest for places whose positions lie close together. */
+  addPlaces(places: readonly Place[]): void {
     const { store } = this.core
-    const played = games.filter(({ result }) => result >= 1 && result <= 3)
-    const positions = JSON.stringify(played.flatMap(positionsOf))
+    const positions = JSON.stringify(places)
     const fields = fieldsOf('position', 'chess', 'pool', 'move', 'result')
     store.write(`insert into tree_position ${fields} order by 1, 2`, positions)
     store.write(
@@ -68,8 +77,12 @@ export class GameTrees {
        where pool > 0 and move > 0 group by position, pool, move ${addingUp}`,
       positions,
     )
+  }
+
+  addOwners(games: readonly TreeGame[]): void {
+    const { store } = this.core
     const ownerFields = fieldsOf('owner', 'side', 'chess', 'opening', 'result', 'scored', 'pool')
-    const owners = JSON.stringify(played.flatMap(ownersOf))
+    const owners = JSON.stringify(games.filter(isPlayed).flatMap(ownersOf))
     store.write(`insert into tree_game select owner, side, chess, opening, result, scored from (${ownerFields})`, owners)
     store.write(
       `insert into tree_opening select pool, opening, ${sumsOf('result')} from (${ownerFields}) where side = 0 group by opening, pool ${addingUp}`, owners,
@@ -77,21 +90,21 @@ export class GameTrees {
   }
 
   /** By the moves in coordinates, the most played first. */
-  moves(tree: Tree, fen: string): (Outcomes & { move: string })[] {
+  moves(tree: Tree, position: Position): (Outcomes & { move: string })[] {
     const rows = 'pool' in tree
-      ? this.core.store.rows('select move, red, draw, black from tree_move where position = ? and pool = ?', keyOfPosition(fen), pools[tree.pool])
-      : this.core.store.rows(`select move, ${sumsOf('one.result')} ${ownPlaces} and move > 0 group by move`, keyOfPosition(fen), tree.player, tree.side)
+      ? this.core.store.rows('select move, red, draw, black from tree_move where position = ? and pool = ?', keyOfPosition(position), pools[tree.pool])
+      : this.core.store.rows(`select move, ${sumsOf('one.result')} ${ownPlaces} and move > 0 group by move`, keyOfPosition(position), tree.player, tree.side)
     return rows
       .map((row) => ({ move: normalizeIccsMove(Number(row.move)), ...readOutcomes(row) }))
       .sort((a, b) => countGames(b) - countGames(a) || a.move.localeCompare(b.move))
   }
 
   /** The records of the games that came to a position, newest first. */
-  gamesAt(tree: Tree, fen: string, { limit, offset }: Page): number[] {
+  gamesAt(tree: Tree, position: Position, { limit, offset }: Page): number[] {
     const last = 'order by chess desc limit ? offset ?'
     const rows = 'pool' in tree
-      ? this.core.store.rows(`select chess from tree_position where position = ? and pool = ? ${last}`, keyOfPosition(fen), pools[tree.pool], limit, offset)
-      : this.core.store.rows(`select one.chess as chess ${ownPlaces} ${last}`, keyOfPosition(fen), tree.player, tree.side, limit, offset)
+      ? this.core.store.rows(`select chess from tree_position where position = ? and pool = ? ${last}`, keyOfPosition(position), pools[tree.pool], limit, offset)
+      : this.core.store.rows(`select one.chess as chess ${ownPlaces} ${last}`, keyOfPosition(position), tree.player, tree.side, limit, offset)
     return rows.map(({ chess }) => Number(chess))
   }
 
@@ -140,9 +153,16 @@ function fieldsOf(...names: string[]): string {
   return `select ${names.map((name, index) => `value ->> ${index} as ${name}`).join(', ')} from json_each(?)`
 }
 
-function positionsOf({ chess, pool, fen, line, result }: TreeGame): number[][] {
-  const board = new JudgeBoard(fen)
-  const places = new Map<number, number[]>()
+function isPlayed({ result }: TreeGame): boolean {
+  return result >= 1 && result <= 3
+}
+
+/** The positions of a game, each once. */
+export function placesOf(game: TreeGame): Place[] {
+  const { chess, pool, fen, line, result } = game
+  if (!isPlayed(game)) return []
+  const board = new JudgeBoard(parsePosition(fen))
+  const places = new Map<number, Place>()
   for (let ply = 0; ply <= knownPlies && 4 * ply <= line.length; ply++) {
     const move = line.slice(4 * ply, 4 * ply + 4)
     const key = keyOfBoard(board)

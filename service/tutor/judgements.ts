@@ -1,4 +1,4 @@
-import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
+import type { GuideStatistics, MistakeKind, MistakePosition } from '@/core/protocol/trees'
 import { openingPlies } from '@/rules/analysis/review-report'
 import type { Side as Colour } from '@/rules/board'
 import { endingCatalogGroups } from '@/rules/endings/catalog'
@@ -21,8 +21,10 @@ interface Parts {
   trees: GameTrees
 }
 
+/** So many tell how a player of the library plays. */
+const scoredGames = 40
+
 /** In the middle game, a mate that was missed, in the ending. */
-export type MistakeKind = 'm' | 'j_s' | 'c'
 
 const colours: Readonly<Record<Side, Colour>> = { 1: 'red', 2: 'black' }
 
@@ -62,12 +64,12 @@ export class Judgements {
     }
   }
 
-  /** Games that were kept with all their scores are judged when somebody first asks about their player. */
+  /** Of the games that were kept with all their scores the last ones are judged when somebody first asks about their player. */
   judgeScored(player: string): void {
     const missing = this.core.store.rows(
-      `select side, chess from tree_game as game where owner = ? and scored = 1
-       and not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
-      player,
+      `select side, chess from (select * from tree_game where owner = ? and scored = 1 order by chess desc limit ?) as game
+       where not exists (select 1 from judged_game where player = game.owner and side = game.side and chess = game.chess)`,
+      player, scoredGames,
     )
     for (const { side, chess } of missing) {
       const record = this.parts.records.get(Number(chess))

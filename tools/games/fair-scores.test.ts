@@ -7,6 +7,6 @@ it('takes the liking for the side to move off a game’s scores, and keeps what 
   const truth = [0, 0, 0, 0, 0, 0, 0, -300, -300, -300, -300, -300, -300]
   const hasty = truth.map((score, ply) => score + (ply % 2 === 0 ? 40 : -40) + (ply === 3 ? 200 : 0))
   const best = moves.map((move, ply) => (ply === 6 ? 'another' : move))
-  const found = fairScores(new Map([[0, { moves, result: 2, reason: '' }]]), new Map([[0, { scores: hasty, best }]]))(hasty)
+  const found = fairScores([{ moves, scores: hasty, best }])(hasty)
   expect(found).toEqual(truth.map((score, ply) => score + (ply === 3 ? 100 : 0)))
 })

@@ -2,7 +2,6 @@ import { formatPosition, positionAfter } from '@/rules/position'
 import { readPosition } from '../../service/engine/position'
 import type { Line } from '../../service/engine/search'
 import type { PlayedGame } from './play-game'
-import type { GameScores } from './score-game'
 
 /** Scores beyond say who wins, not by how much. */
 const decided = 600
@@ -17,12 +16,10 @@ const spanOf = (ply: number): number => Math.min(Math.floor(ply / span), spans -
  * its own move was played, for nothing was lost there. And it errs now and then: what neither the position before nor the one after
  * confirms counts half.
  */
-export function fairScores(
-  played: ReadonlyMap<number, PlayedGame>, scored: ReadonlyMap<number, GameScores>,
-): (scores: readonly number[]) => number[] {
+export function fairScores(played: Iterable<Pick<PlayedGame, 'moves' | 'scores' | 'best'>>): (scores: readonly number[]) => number[] {
   const seen = Array.from({ length: spans }, (): number[] => [])
-  for (const [index, { scores, best }] of scored) {
-    played.get(index)?.moves.forEach((move, ply) => {
+  for (const { moves, scores, best } of played) {
+    moves.forEach((move, ply) => {
       const [before, after] = [scores[ply] ?? 0, scores[ply + 1] ?? 0]
       if (move === best[ply] && Math.abs(before) <= decided) seen[spanOf(ply)]?.push(ply % 2 === 0 ? before - after : after - before)
     })

@@ -4,48 +4,57 @@ import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
 import { Random } from '../puzzles/random'
-import { commonestPositions } from './commonest-positions'
+import { beginGames } from './beginnings'
+import { Opinions } from './opinions'
 import { playGame, type PlayedGame } from './play-game'
+import { playedPositions } from './played-positions'
 import { Progress } from './progress'
 import { fixtures } from './schedule'
-import { scoreGame, type GameScores } from './score-game'
 import { writeBase } from './write-base'
 
-// npm run games [workers]: plays the games that are still missing, scores them, thinks about the positions that most of them went
-// through, and writes it all for the service; with 0 workers what is there already. ENGINE names a fast engine: it saves hours.
+// npm run games [workers]: plays the games that are still missing, thinks about the positions that most of them went through, looks
+// for blunders among the moves that were played often, and writes it all for the service; with 0 workers what is there already.
+// ENGINE names a fast engine: it saves days.
 const [workers = '3'] = process.argv.slice(2)
 const thoughtPositions = 300
 const thoughtDepth = 17
 const longestThought = 35_000
+/** So many games make a habit. */
+const habit = 10
 
-const played = new Progress<number, PlayedGame>('.cache/games/played.jsonl')
-const scored = new Progress<number, GameScores>('.cache/games/scored.jsonl')
-const thought = new Progress<string, { lines: Line[] }>('.cache/games/thought.jsonl')
+const folder = '.cache/games'
+const opinions = new Opinions(folder)
+const played = new Progress<number, PlayedGame>(`${folder}/played.jsonl`)
+const thought = new Progress<string, { lines: Line[] }>(`${folder}/thought.jsonl`)
+
+const { engine: program } = readSettings(process.env)
+const engines = Array.from({ length: Number(workers) }, () => new UciEngine(program ? nativeProgram(program) : undefined))
 
 async function inParallel<Item>(what: string, todo: Item[], work: (item: Item, engine: Engine) => Promise<void>): Promise<void> {
-  const { engine: program } = readSettings(process.env)
-  await Promise.all(Array.from({ length: Math.min(Number(workers), todo.length) }, async () => {
-    const engine = new UciEngine(program ? nativeProgram(program) : undefined)
+  const all = todo.length
+  await Promise.all(engines.map(async (engine) => {
     for (let item = todo.shift(); item !== undefined; item = todo.shift()) {
       await work(item, engine)
-      if (todo.length % 10 === 0) console.log(`${new Date().toLocaleTimeString()} ${what}: ${todo.length} left`)
+      if (todo.length % 100 === 0) console.log(`${new Date().toLocaleTimeString()} ${what}: ${todo.length} of ${all} left`)
     }
-    engine.close()
   }))
 }
 
-/** From all parts of the schedule, so that a part of the games is a small base already. */
-const order = new Random(1).shuffle(fixtures.map((_, index) => index))
-
-await inParallel('play', order.filter((fixture) => !played.found.has(fixture)), async (fixture, engine) => {
-  played.set(fixture, await playGame(fixtures[fixture]!, engine, new Random(fixture)))
-})
-await inParallel('score', order.filter((fixture) => played.found.has(fixture) && !scored.found.has(fixture)), async (fixture, engine) => {
-  scored.set(fixture, await scoreGame(played.found.get(fixture)!.moves, engine))
-})
-const commonest = commonestPositions(played.found.values(), thoughtPositions)
-await inParallel('think', commonest.filter((position) => !thought.found.has(formatPosition(position))), async (position, engine) => {
+if (Number(workers) > 0) {
+  const beginnings = await beginGames(fixtures.length, opinions, inParallel)
+  const missing = fixtures.flatMap((fixture, index) => (played.found.has(index) ? [] : [{ fixture, index }]))
+  await inParallel('play', missing, async ({ fixture, index }, engine) => {
+    played.set(index, await playGame(fixture, beginnings[index]!, engine, new Random(index)))
+  })
+}
+const positions = playedPositions(played.found.values())
+await inParallel('think', positions.slice(0, thoughtPositions).filter(({ position }) => !thought.found.has(formatPosition(position))), async ({ position }, engine) => {
   const lists = await engine.search({ position, multiPv: 1, depth: thoughtDepth, movetime: longestThought })
   thought.set(formatPosition(position), { lines: lists.flatMap(([best]) => best ?? []) })
 })
-writeBase({ played: played.found, scored: scored.found, thought: thought.found })
+const habits = positions.flatMap(({ position, moves }) => [...moves].flatMap(([move, games]) => (games >= habit ? [{ position, move }] : [])))
+await inParallel('check', habits.filter(({ position, move }) => opinions.knownLoss(position, move) === undefined), async ({ position, move }, engine) => {
+  await opinions.lossOf(position, move, engine)
+})
+for (const engine of engines) engine.close()
+writeBase({ played: played.found, thought: thought.found, losses: opinions.losses() })

@@ -1,6 +1,6 @@
 import type { BaseEvent, BaseGame } from '../../service/library/base-files'
 import { Random } from '../puzzles/random'
-import { amateurs, bots, masters, type Master, type Person } from './people'
+import { amateurs, bots, masters, type Person, type Player } from './people'
 import { doubleRoundRobin, roundRobin, swapped, type Pair } from './round-robin'
 
 /** A game that is to be played. */
@@ -16,75 +16,103 @@ export interface Fixture {
   isDemo?: true
 }
 
-export const events: readonly BaseEvent[] = [
-  { id: 1, name: '全国赛事', year: 0, parent: 0 },
-  { id: 2, name: '邀请赛', year: 0, parent: 0 },
-  { id: 3, name: '2020年云岭杯全国公开赛', year: 2020, parent: 1 },
-  { id: 4, name: '2022年松涛杯大师联赛', year: 2022, parent: 1 },
-  { id: 5, name: '2023年沧浪杯精英赛', year: 2023, parent: 1 },
-  { id: 6, name: '2021年南屿杯国际邀请赛', year: 2021, parent: 2 },
-  { id: 7, name: '2024年名手擂台赛', year: 2024, parent: 2 },
-  { id: 8, name: '2019年城市业余棋王赛', year: 2019, parent: 0 },
-]
+type Rounds = readonly Pair<Person>[][]
 
-const ofClass = (...cats: string[]): Master[] => masters.filter(({ cat }) => cats.includes(cat))
-const champions = ofClass('冠军')
-const grandmasters = ofClass('特大')
+/** An event that comes again each year. */
+interface Series {
+  name: string
+  folder: number
+  /** Month and day. */
+  first: string
+  daysApart: number
+  /** By the names of their groups, '' while there is only one. */
+  groups(random: Random): Readonly<Record<string, Rounds>>
+}
+
+const day = 24 * 3600
+const folders = ['全国赛事', '邀请赛']
+
+const ofClass = (...cats: string[]): Player[] => masters.filter(({ cat }) => cats.includes(cat))
+const best = ofClass('冠军', '特大')
 const nationals = ofClass('大师')
 const women = ofClass('女子')
 const clubPlayers = ofClass('业余')
-const foreigners = ofClass('海外')
-const others = ofClass('其他')
+const guests = ofClass('海外', '其他')
 
-const day = 24 * 3600
+/** So many of them, others each year. */
+function some(players: readonly Player[], count: number, random: Random): Player[] {
+  return random.shuffle(players).slice(0, count)
+}
+
+/** The best take on everybody, one after the other. */
+function challenges(random: Random): Rounds {
+  const lower = [...nationals, ...women, ...clubPlayers, ...guests]
+  return best.slice(0, 5).map((champion) =>
+    some(lower, 40, random).map((player, index): Pair<Player> => (index % 2 === 0 ? [champion, player] : swapped([champion, player]))))
+}
+
+const series: Readonly<Record<string, Series>> = {
+  open: {
+    name: '云岭杯全国公开赛', folder: 1, first: '10-08', daysApart: 1,
+    groups: (random) => ({
+      男子组: roundRobin([...best.slice(0, 12), ...some(nationals, 14, random), ...some([...clubPlayers, ...guests], 4, random)]),
+      女子组: roundRobin(women),
+    }),
+  },
+  league: { name: '松涛杯大师联赛', folder: 1, first: '04-09', daysApart: 5, groups: (random) => ({ '': doubleRoundRobin([...some(best, 10, random), ...some(nationals, 10, random)]) }) },
+  elite: { name: '沧浪杯精英赛', folder: 1, first: '03-04', daysApart: 7, groups: (random) => ({ '': doubleRoundRobin(some(best, 12, random)) }) },
+  invitation: {
+    name: '南屿杯国际邀请赛', folder: 2, first: '07-12', daysApart: 1,
+    groups: (random) => ({ '': roundRobin([...some(guests, 10, random), ...some(nationals, 4, random), ...some(women, 2, random)]) }),
+  },
+  challenge: { name: '名手擂台赛', folder: 2, first: '01-06', daysApart: 9, groups: (random) => ({ '': challenges(random) }) },
+  city: { name: '城市业余棋王赛', folder: 0, first: '05-01', daysApart: 1, groups: (random) => ({ '': doubleRoundRobin([...some(clubPlayers, 10, random), ...some(guests, 2, random)]) }) },
+}
+
+/** The ids follow this order: new ones come last. */
+const held: readonly [year: number, series: keyof typeof series][] = [
+  [2020, 'open'], [2022, 'league'], [2023, 'elite'], [2021, 'invitation'], [2024, 'challenge'], [2019, 'city'],
+  [2024, 'open'], [2024, 'league'], [2024, 'elite'], [2024, 'invitation'], [2024, 'city'],
+  [2023, 'open'], [2023, 'league'], [2023, 'invitation'], [2023, 'city'],
+  [2022, 'open'], [2022, 'elite'], [2022, 'invitation'], [2022, 'challenge'], [2022, 'city'],
+  [2021, 'open'], [2021, 'league'], [2021, 'elite'], [2021, 'city'],
+  [2020, 'league'], [2020, 'elite'], [2020, 'invitation'], [2020, 'challenge'], [2020, 'city'],
+  [2019, 'open'], [2019, 'league'], [2019, 'elite'], [2019, 'invitation'],
+  [2018, 'open'], [2018, 'league'], [2018, 'elite'], [2018, 'invitation'], [2018, 'challenge'], [2018, 'city'],
+]
+
+export const events: readonly BaseEvent[] = [
+  ...folders.map((name, index) => ({ id: index + 1, name, year: 0, parent: 0 })),
+  ...held.map(([year, key], index) => ({ id: folders.length + index + 1, name: `${year}年${series[key].name}`, year, parent: series[key].folder })),
+]
 
 /** From two in the afternoon of the first day on. */
-function playedFrom(first: string, daysApart: number, rounds: readonly Pair<Person>[][], facts: Omit<Fixture, 'pair' | 'at'>): Fixture[] {
+function playedFrom(first: string, daysApart: number, rounds: Rounds, facts: Omit<Fixture, 'pair' | 'at'>): Fixture[] {
   const start = Date.parse(`${first}T14:00:00+08:00`) / 1000
   return rounds.flatMap((pairs, index) => pairs.map((pair) => ({ ...facts, pair, at: start + index * daysApart * day })))
 }
 
-/** An event with rounds of its own. */
-function tournament(event: number, first: string, daysApart: number, rounds: readonly Pair<Person>[][], group?: string): Fixture[] {
-  return rounds.flatMap((pairs, index) =>
-    playedFrom(first, daysApart, [pairs], { pool: 'masters', event, ...(group && { group }), round: `第${index + 1}轮` })
-      .map((fixture) => ({ ...fixture, at: fixture.at + index * daysApart * day })))
+function eventGames([year, key]: (typeof held)[number], index: number): Fixture[] {
+  const { first, daysApart, groups } = series[key]
+  const event = folders.length + index + 1
+  return Object.entries(groups(new Random(event))).flatMap(([group, rounds]) => rounds.flatMap((pairs, number) =>
+    playedFrom(`${year}-${first}`, 0, [pairs], { pool: 'masters', event, ...(group && { group }), round: `第${number + 1}轮` })
+      .map((fixture) => ({ ...fixture, at: fixture.at + number * daysApart * day }))))
 }
 
-/** Two champions take on everybody, until one has played 100 games in all and the other 99; the rest meet each other. */
-function challenges(): Pair<Master>[] {
-  const random = new Random(7)
-  const [first, second, ...rest] = masters as [Master, Master, ...Master[]]
-  const against = (champion: Master, games: number): Pair<Master>[] =>
-    Array.from({ length: games }, (_, index) => [champion, rest[index % rest.length]!] as const)
-  const between: Pair<Master>[] = Array.from({ length: 4 }, () => [first, second] as const)
-  const lower = [...nationals, ...women, ...clubPlayers, ...foreigners, ...others]
-  const among = Array.from({ length: 10 }, () => random.shuffle(lower)).flatMap((order) =>
-    order.slice(0, order.length / 2).map((player, index): Pair<Master> => [player, order[order.length - 1 - index]!]))
-  const pairs = [...between, ...against(first, 40), ...against(second, 39), ...among.slice(0, 129)]
-  return random.shuffle(pairs.map((pair, index) => (index % 2 === 0 ? pair : swapped(pair))))
-}
-
-/** Four games a day. */
-function inFours<Item>(items: readonly Item[]): Item[][] {
-  return Array.from({ length: Math.ceil(items.length / 4) }, (_, index) => items.slice(4 * index, 4 * index + 4))
-}
-
-const botRounds = doubleRoundRobin(bots)
+const botRounds = Array.from({ length: 16 }, () => doubleRoundRobin(bots)).flat()
+const amateurRounds = roundRobin(amateurs).slice(0, 30)
 
 /** Two people who meet again and again. */
 const demoRounds = Array.from({ length: 6 }, () => doubleRoundRobin(amateurs.slice(4, 6))).flat()
 
-/** 840 games of masters, 240 of amateurs, 120 of the computer's levels. */
+/** What comes first is played first: a part of the games is a small base already. */
 export const fixtures: readonly Fixture[] = [
-  ...tournament(8, '2019-05-01', 1, doubleRoundRobin([...clubPlayers, ...others, ...foreigners.slice(0, 2)])),
-  ...tournament(3, '2020-10-08', 1, roundRobin([...champions, ...grandmasters, ...nationals.slice(0, 4)]), '男子组'),
-  ...tournament(3, '2020-10-08', 1, doubleRoundRobin(women), '女子组'),
-  ...tournament(6, '2021-07-12', 1, roundRobin([...foreigners, ...others, ...nationals.slice(4, 6), ...women.slice(0, 2)])),
-  ...tournament(4, '2022-04-09', 7, roundRobin([...champions, ...grandmasters, ...nationals.slice(0, 8)])),
-  ...tournament(5, '2023-03-04', 7, doubleRoundRobin([...champions, ...grandmasters])),
-  ...playedFrom('2024-01-06', 3, inFours(challenges()), { pool: 'masters', event: 7 }),
-  ...playedFrom('2023-06-01', 20, roundRobin(amateurs).slice(0, 20), { pool: 'amateurs' }),
-  ...playedFrom('2024-03-01', 4, [...botRounds, ...botRounds, ...botRounds, ...botRounds], { pool: 'computer' }),
   ...playedFrom('2024-01-01', 1, demoRounds, { pool: 'amateurs', isDemo: true }),
+  ...held.slice(0, 11).flatMap(eventGames),
+  ...playedFrom('2023-03-01', 4, botRounds.slice(0, 60), { pool: 'computer' }),
+  ...playedFrom('2022-06-01', 20, amateurRounds.slice(0, 12), { pool: 'amateurs' }),
+  ...held.slice(11).flatMap((event, index) => eventGames(event, 11 + index)),
+  ...playedFrom('2023-11-01', 4, botRounds.slice(60), { pool: 'computer' }),
+  ...playedFrom('2023-03-01', 20, amateurRounds.slice(12), { pool: 'amateurs' }),
 ]

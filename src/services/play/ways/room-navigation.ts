@@ -54,6 +54,13 @@ export function isAtBoard(): boolean {
   return isInRoom() || otherBoards.includes(getPages().at(-1)?.route ?? '')
 }
 
+/** Whether he plays on the page on top, or is in that room. */
+export function isBusyAtBoard(roomID: string): boolean {
+  const page = getPages().at(-1)
+  const room = page && openRooms.get(page)
+  return room ? room.isPlaying || sameId(room.roomID, roomID) : otherBoards.includes(page?.route ?? '')
+}
+
 /** The way of pages into a room. A running game isn't left for another room. */
 export function openRoomPage(url: string, way: Way = 'navigateTo'): Promise<void> {
   return inOrder(() => open(url, way, false))

@@ -1,0 +1,80 @@
+import { legalMoves } from '@/rules/legality'
+import { formatPosition, type Position } from '@/rules/position'
+import type { Engine } from '../../service/engine/search'
+import type { BaseLosses } from '../../service/library/base-files'
+import { Progress } from './progress'
+
+/** The best moves of a position with their scores for the side to move, the best first. */
+export type Opinion = readonly (readonly [move: string, score: number])[]
+
+/** What a longer look has found: the best score, and those of the moves that somebody asked about. */
+interface Check {
+  best: number
+  moves: Readonly<Record<string, number>>
+}
+
+const [opinionDepth, opinionMoves] = [12, 4]
+/** A position that needs more isn't worth it. */
+const opinionNodes = 150_000
+const checkDepth = 14
+/** The depth ends a search, however busy the machine is. */
+const movetime = 600_000
+
+/** What an engine thinks of positions that many games share; each is thought about once. */
+export class Opinions {
+  private readonly opinions: Progress<string, Opinion>
+  private readonly checks: Progress<string, Check>
+
+  constructor(folder: string) {
+    this.opinions = new Progress(`${folder}/opinions.jsonl`)
+    this.checks = new Progress(`${folder}/checks.jsonl`)
+  }
+
+  async of(position: Position, engine: Engine): Promise<Opinion> {
+    const key = formatPosition(position)
+    const known = this.opinions.found.get(key)
+    if (known) return known
+    const lines = (await engine.search({ position, multiPv: opinionMoves, depth: opinionDepth, nodes: opinionNodes, movetime })).at(-1) ?? []
+    const opinion = lines.map(({ moves: [move = ''], score }) => [move, score] as const)
+    this.opinions.set(key, opinion)
+    return opinion
+  }
+
+  /** What the move loses when one looks longer. */
+  async lossOf(position: Position, move: string, engine: Engine): Promise<number> {
+    const known = this.knownLoss(position, move)
+    if (known !== undefined) return known
+    const scoreOf = async (only?: readonly string[]): Promise<[move: string, score: number]> => {
+      const [line] = (await engine.search({ position, multiPv: 1, depth: checkDepth, movetime, only })).at(-1) ?? []
+      if (!line) throw new Error(`no move in ${formatPosition(position)}`)
+      return [line.moves[0] ?? '', line.score]
+    }
+    let check = this.checks.found.get(formatPosition(position))
+    if (!check) {
+      const [best, score] = await scoreOf()
+      check = { best: score, moves: { [best]: score } }
+    }
+    if (!(move in check.moves)) {
+      const [, score] = legalMoves(position).length > 1 ? await scoreOf([move]) : ['', check.best]
+      check = { ...check, moves: { ...check.moves, [move]: score } }
+    }
+    this.checks.set(formatPosition(position), check)
+    return lossIn(check, move)
+  }
+
+  knownLoss(position: Position, move: string): number | undefined {
+    const check = this.checks.found.get(formatPosition(position))
+    return check && move in check.moves ? lossIn(check, move) : undefined
+  }
+
+  losses(): BaseLosses[] {
+    return [...this.checks.found].map(([position, check]) => ({
+      position, losses: Object.fromEntries(Object.keys(check.moves).map((move) => [move, lossIn(check, move)])),
+    }))
+  }
+}
+
+/** A longer look at one move alone may like it better than the best. */
+function lossIn({ best, moves }: Check, move: string): number {
+  return Math.max(0, best - (moves[move] ?? best))
+}
