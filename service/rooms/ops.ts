@@ -31,21 +31,19 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
           return say(fault, visits.join(uid, roomID, fault ? 3 : role))
         },
       },
-<<<<<<< HEAD
-      'game.gameHandler.getPlayData': { who: 'user', run: ({ uid }) => view.payload(rooms.roomOf(uid), uid) },
       'game.gameHandler.getUntoldEndings': { who: 'user', run: ({ uid }) => untoldEndings.of(uid) },
       'game.gameHandler.confirmEnding': {
         who: 'user',
         run({ uid }, { roomID }) {
           untoldEndings.told(uid, whole(roomID))
           return null
-=======
+        },
+      },
       'game.gameHandler.getPlayData': {
         who: 'user',
         run({ uid }, { here }) {
           if (truth(here)) friendRooms.welcomeBack(rooms.roomOf(uid), uid)
           return view.payload(rooms.roomOf(uid), uid)
->>>>>>> main
         },
       },
       'game.gameHandler.leaveRoom': {

@@ -167,6 +167,8 @@ export interface Matched {
 export interface LevelProgress {
   list: { num: number; successsum: number }[]
   tongguan: number
+  /** The colour with which the user has won his present level; the other one is left. */
+  won?: 'red' | 'black'
 }
 
 export interface MatchedPush {

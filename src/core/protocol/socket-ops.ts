@@ -133,14 +133,10 @@ interface TypedRoutes {
   'game.gameHandler.getCollectList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
-<<<<<<< HEAD
-  'game.gameHandler.getPlayData': Op<object, PlayPayload>
   'game.gameHandler.getUntoldEndings': Op<object, UntoldEnding[]>
   'game.gameHandler.confirmEnding': Op<{ roomID: number | string }, null>
-=======
   /** `here`: the page of the room asks, so the others may take him for present. */
   'game.gameHandler.getPlayData': Op<{ here?: 1 }, PlayPayload>
->>>>>>> main
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>
   'game.gameHandler.chessMove': Op<RoomMove, PlayPayload | null>
   'game.gameHandler.vote': Op<{ type: VoteType }, null>

@@ -5,6 +5,7 @@ import { systemClock } from '@/core/clock'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { goBack, replacePage, urlBelow } from '@/kit/pages'
+import { noteGuestGame } from '@/platform/auth/guest-prompts'
 import { nextLevel } from '@/services/play/matching/next-level'
 import type { PlayerSlot } from '@/services/play/players/room-player'
 import { spectatorResultText } from '@/services/play/result/game-result'
@@ -64,6 +65,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, lessons, s
     roomService.confirmEnding({ roomID: game.state.roomID }).catch(() => undefined)
     if (result.layout !== 'simple' && chessid.value > 0) void lessons.load(chessid.value)
     ratingPrompt.noteWin(winner === (context.mySide === 'black' ? 2 : 1))
+    noteGuestGame(systemClock)
     if (!isBoardsWord && reason) toast(`棋局结束 ${reason}`, { ms: resultDelayMs })
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))
   })
