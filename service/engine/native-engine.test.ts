@@ -22,8 +22,8 @@ function programThat(answers: string): string {
 }
 
 it.for<[string, () => string, number]>([
-  ['answers', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 pv h3e3 h10g8"; echo "bestmove h3e3"'), 7],
-  ['answers nonsense', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 pv e2e4"; echo "bestmove e2e4"'), 0],
+  ['answers', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 time 1 pv h3e3 h10g8"; echo "bestmove h3e3"'), 7],
+  ['answers nonsense', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 time 1 pv e2e4"; echo "bestmove e2e4"'), 0],
   ['dies', () => programThat('exit 1'), 0],
   ['isn’t there', () => '/nowhere/engine', 0],
 ])('loses no question to a program that %s', async ([, write, score]) => {
