@@ -39,6 +39,16 @@ it('sends a card with a line of text to friends, and nothing when the text is re
   expect([await sent(), errors]).toEqual([['1002 10', '1002 1', '1003 10', '1003 1'], []])
 })
 
+it('knows of no friends where the first page of chats has nothing but notices', async () => {
+  const { page } = app
+  await page.getByRole('button', { name: '分享名片' }).tap()
+  await page.getByRole('button', { name: '汉界飞霜' }).waitFor()
+  await dev('fail', { op: 'game.gameHandler.getChatList', data: [{ type: 'system', content: '欢迎', noread: 0, addtime: 1 }] })
+  await page.getByRole('button', { name: '更多' }).tap()
+  await page.getByText('还没有私信过的棋友').waitFor()
+  await page.goBack()
+})
+
 it('gives out an address that opens the same thing', async () => {
   const { page, context } = app
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])

@@ -73,7 +73,8 @@ import { createTextModeration, type CheckTextModeration } from './network/talk/m
 import { createShopApi, type ShopApi } from './network/wallet/shop-api'
 import { InviteManager } from './services/play/friends/invite-manager'
 import { checkActiveRoom } from './services/play/ways/active-room'
-import { isInRoom, navigateToRoom, openRoomPage } from './services/play/ways/room-navigation'
+import { createUntoldEndings, type UntoldEndings } from './services/play/result/untold-endings'
+import { isBusyAtBoard, isInRoom, isRoomOpen, navigateToRoom, openRoomPage } from './services/play/ways/room-navigation'
 import { createRoomResume, type RoomResume } from './services/play/ways/room-resume'
 import { pickImage } from './utils/pictures/image-source'
 import { trackEvent } from './utils/usage/track'
@@ -121,6 +122,7 @@ export let unreadMessages: UnreadMessages
 /** Every share button opens it. */
 export let shareSheet: ShareSheet
 export let roomResume: RoomResume
+export let untoldEndings: UntoldEndings
 export let inviteManager: InviteManager
 
 export let soundPlayer: SoundPlayer
@@ -299,6 +301,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     showModal: queueModal,
     navigate: openRoomPage,
   })
+  untoldEndings = createUntoldEndings({ rooms: roomService, isRoomOpen, showModal: queueModal })
   inviteManager = new InviteManager({
     clock,
     rooms: roomService,
@@ -308,9 +311,17 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     getUid: getSessionUid,
     checkActiveRoom: () => checkActiveRoom(roomService),
     navigateToRoom,
+    openRoom: (url) => void openRoomPage(url),
+    isBusy: isBusyAtBoard,
+    findPerson: (uid) => memberService.getMemberInfo(uid),
     notice: toast,
-    fallbackInvite: ({ nickname }, signal) =>
-      queueModal({ title: '约战邀请', content: `${nickname || '棋友'} 向您发起约战`, confirmText: '应战', cancelText: '拒绝', signal }),
+    fallbackInvite({ nickname, room }, signal) {
+      const who = nickname || '棋友'
+      const question = room
+        ? { title: '对弈邀请', content: `${who} 邀请您对弈，房号 ${room.id}`, confirmText: '加入', cancelText: '稍后' }
+        : { title: '约战邀请', content: `${who} 向您发起约战`, confirmText: '应战', cancelText: '拒绝' }
+      return queueModal({ ...question, signal })
+    },
   })
 
   soundPlayer = new SoundPlayer({
@@ -330,7 +341,9 @@ function onEnterSuccess(): void {
   connectionManager.markEnterSuccess()
   gameReports.sendAll()
   storeReceipts.sendAll()
-  if (featureFlags.play) void roomResume.maybeResumePlayingGame()
+  if (!featureFlags.play) return
+  void roomResume.maybeResumePlayingGame()
+  void untoldEndings.tell()
 }
 
 /**

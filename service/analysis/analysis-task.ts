@@ -1,5 +1,5 @@
-import { isPlainObject, type FieldsOf } from '@/core/json'
-import type { AnalysisEcho, AnalysisRequest } from '@/core/protocol/engine'
+import { isPlainObject, memberOf, type FieldsOf } from '@/core/json'
+import { libraryKinds, type AnalysisEcho, type AnalysisRequest } from '@/core/protocol/engine'
 import { legalMoves } from '@/rules/legality'
 import { normalizeIccsMove } from '@/rules/move-text'
 import { isSamePosition, positionAfter, type Position } from '@/rules/position'
@@ -45,7 +45,7 @@ export function readAnalysis(body: Asked<AnalysisRequest>): AnalysisTask {
       currentId: whole(body.currentId, { min: -1e9 }),
       isDepth: oneOf(body.isDepth, ['17', '-1']),
       engineIndex: whole(body.engineIndex, { or: 1 }) === 2 ? 2 : 1,
-      isStartLibrary: ([1, 2, 3, 4] as const).find((kind) => kind === whole(body.isStartLibrary, { or: 1 })) ?? 1,
+      isStartLibrary: memberOf(Object.values(libraryKinds), whole(body.isStartLibrary, { or: 0 })) ?? libraryKinds.masters,
       isAiPlay: body.isAiPlay === true,
     },
     instance,

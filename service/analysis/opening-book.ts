@@ -1,4 +1,4 @@
-import type { OpeningRow } from '@/core/protocol/engine'
+import { libraryKinds, type LibraryKind, type OpeningRow } from '@/core/protocol/engine'
 import { legalMoves } from '@/rules/legality'
 import { formatPosition, positionAfter, type Position } from '@/rules/position'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
@@ -11,9 +11,6 @@ interface Parts {
   evaluations: Evaluations
   trees: GameTrees
 }
-
-/** The library that the app asks for: games of masters, of amateurs, what the engines have thought, and the openings that have a name. */
-type BookKind = 1 | 2 | 3 | 4
 
 /** Knows what has been played in a position. */
 export class OpeningBook {
@@ -28,10 +25,17 @@ export class OpeningBook {
     return isBookPosition(formatPosition(position))
   }
 
-  find(kind: BookKind, position: Position): OpeningRow[] {
-    if (kind === 1) return this.played(position, 'masters')
-    if (kind === 2) return this.played(position, 'amateurs')
-    if (kind === 3) return this.thought(position)
+  find(kind: LibraryKind, position: Position): OpeningRow[] {
+    const libraries: Readonly<Record<LibraryKind, () => OpeningRow[]>> = {
+      [libraryKinds.masters]: () => this.played(position, 'masters'),
+      [libraryKinds.amateurs]: () => this.played(position, 'amateurs'),
+      [libraryKinds.cloud]: () => this.thought(position),
+      [libraryKinds.named]: () => this.named(position),
+    }
+    return libraries[kind]()
+  }
+
+  private named(position: Position): OpeningRow[] {
     const named = this.played(position, 'masters').filter(([move]) => this.isBook(positionAfter(position, move)))
     const scores = this.scoresAfter(position, named.map(([move]) => move))
     return named.map((row) => {
@@ -44,7 +48,7 @@ export class OpeningBook {
   private played(position: Position, pool: Pool): OpeningRow[] {
     const { base, trees } = this.parts
     base.open()
-    return trees.moves({ pool }, formatPosition(position)).map(({ move, red, draw, black }) => [move, red, draw, black])
+    return trees.moves({ pool }, position).map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 
   /** The best first. */

@@ -1,4 +1,4 @@
-import type { RefereeAction } from '@/core/protocol/engine'
+import { refereeActions } from '@/core/protocol/engine'
 import { errnoNotFound } from '@/core/protocol/errno'
 import { formatPosition, parsePosition } from '@/rules/position'
 import { refuse } from '../core/refusal'
@@ -9,8 +9,6 @@ import type { Operations, Service } from '../service'
 import { needed, oneOf, whole } from '../wire/input'
 import { apiOps, socketOps } from '../wire/registry'
 import { thresholds } from './referee'
-
-const actions: readonly RefereeAction[] = ['draw', 'resign', 'leave']
 
 export function computerOperations({ computer, referee, settings }: Service): Operations {
   return {
@@ -33,7 +31,7 @@ export function computerOperations({ computer, referee, settings }: Service): Op
         async wait({ uid }, { gid, action, mmMoves }) {
           const game = referee.find(uid, needed(gid, 64))
           if (!game) throw refuse('没有这局棋', errnoNotFound)
-          return referee.end(game, oneOf(action, actions), readGameMoves(parsePosition(game.fen), mmMoves))
+          return referee.end(game, oneOf(action, refereeActions), readGameMoves(parsePosition(game.fen), mmMoves))
         },
       },
     }),

@@ -1,5 +1,5 @@
 import type { NewWords } from '@/core/protocol/comments'
-import type { ForumItem, ForumTag, PostCommentRow, PostReplyRow, PostRow, PostsQuery } from '@/core/protocol/forum'
+import { forumItems, type ForumTag, type PostCommentRow, type PostReplyRow, type PostRow, type PostsQuery } from '@/core/protocol/forum'
 import type { Comment, CommentDraft, Place } from '../comments/comments'
 import { wholeAddress } from '../core/addresses'
 import { badRequest } from '../core/refusal'
@@ -20,7 +20,6 @@ const tabs: readonly (ForumTag & { view: PostView })[] = [
   { id: '4', tagname: '我的', view: 'own' },
 ]
 const tags: readonly ForumTag[] = ['开局', '中局', '残局', '赛事'].map((tagname, index) => ({ id: String(index + 1), tagname }))
-const items: readonly ForumItem[] = ['post', 'comment', 'reply']
 
 /** Texts and the pictures of a post travel percent-encoded, whatever stands in them. */
 function decoded(value: string): string {
@@ -135,7 +134,7 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
         mostAnHour: 1000,
         run({ uid }, { type, id, like }) {
           const wish = like === undefined ? null : flag(like) === 1
-          if (oneOf(type, items) === 'post') {
+          if (oneOf(type, forumItems) === 'post') {
             const post = posts.need(readId(id))
             const liked = wish ?? !posts.isLiked(post.id, uid)
             posts.like(uid, post, liked)
@@ -150,7 +149,7 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
       'tieba/dele': {
         who: 'user',
         run({ uid }, { type, id }) {
-          if (oneOf(type, items) !== 'post') comments.remove(uid, commentOf(uid, id))
+          if (oneOf(type, forumItems) !== 'post') comments.remove(uid, commentOf(uid, id))
           else {
             const post = posts.needOwn(readId(id), uid)
             // Without its post no comment has to be counted anew.

@@ -1,3 +1,4 @@
+import { sectionTypes } from '@/core/protocol/lessons'
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
@@ -65,7 +66,7 @@ export class Learning {
     const known = this.progress.get({ uid, section: section.id })
     const stopped = known?.seconds ?? 0
     if (!known) this.parts.audience.join(uid, section.lesson, false)
-    this.keep(uid, section, stopped, section.type === 2 ? 100 : known?.ratio ?? 0)
+    this.keep(uid, section, stopped, section.type === sectionTypes.text ? 100 : known?.ratio ?? 0)
     return stopped
   }
 

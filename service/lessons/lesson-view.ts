@@ -1,4 +1,4 @@
-import type { ChapterRow, LessonAbout, LessonRow, SectionRow, SeriesLessonRow, SeriesRow, TeacherCard, TeacherContact } from '@/core/protocol/lessons'
+import { sectionTypes, type ChapterRow, type LessonAbout, type LessonRow, type SectionRow, type SeriesLessonRow, type SeriesRow, type TeacherCard, type TeacherContact } from '@/core/protocol/lessons'
 import type { Clubs } from '../clubs/clubs'
 import type { Appraisals } from '../appraisals/appraisals'
 import { wholeAddress } from '../core/addresses'
@@ -137,7 +137,7 @@ export class LessonView {
 
 function taskRow({ id, title, fen }: Task, { isFree: is_free }: Section): SectionRow {
   return {
-    id, title, videotime: '', videosize: 0, learnsum: 0, sectiontype: 1, is_free, videourl: '', user_learn_ratio: 0, qpzj: [], fen, tid: id,
+    id, title, videotime: '', videosize: 0, learnsum: 0, sectiontype: sectionTypes.video, is_free, videourl: '', user_learn_ratio: 0, qpzj: [], fen, tid: id,
   }
 }
 

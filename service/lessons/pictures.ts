@@ -7,3 +7,4 @@ export const pictures = {
   category: (id: number) => `/media/gen/category/${id}.png`,
   banner: (lesson: number) => `/media/gen/banner/${lesson}.png`,
 }
+export type PictureKind = keyof typeof pictures

@@ -1,3 +1,4 @@
+import { sectionTypes } from '@/core/protocol/lessons'
 import { crowd } from '../accounts/seed'
 import { seconds } from '../core/clock'
 import type { Service } from '../service'
@@ -13,7 +14,6 @@ import { filmFile, findFilm } from './film'
 import { pictures } from './pictures'
 
 const day = 86_400
-const types = { video: 1, text: 2, audio: 3, link: 4 } as const
 /** Teachers who have an account. */
 const accountsOfTeachers: Readonly<Partial<Record<number, number>>> = { 24: 1005 }
 
@@ -79,7 +79,7 @@ function addFilm({ lessons, uploads }: Service, id: number): void {
 function sectionRow(source: SectionSource, facts: Pick<Section, 'lesson' | 'chapter' | 'place' | 'at'>): Section {
   const { id, title, free, kind } = source
   return {
-    ...facts, id, title, type: types[kind], isFree: free ? 1 : 0, length: 0, size: 0,
+    ...facts, id, title, type: sectionTypes[kind], isFree: free ? 1 : 0, length: 0, size: 0,
     file: kind === 'link' ? source.link : '', content: source.kind === 'text' ? sectionText(source) : '',
   }
 }

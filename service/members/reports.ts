@@ -1,4 +1,4 @@
-import type { ReportCategory } from '@/core/protocol/reports'
+import { reportStates, type ReportCategory, type ReportState } from '@/core/protocol/reports'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
@@ -7,8 +7,7 @@ export interface Report {
   id?: number
   uid: number
   target: number
-  /** 0 waits, 1 upheld, 2 being checked, 3 refused. */
-  status: 0 | 1 | 2 | 3
+  status: ReportState
   at: number
   category: ReportCategory
   content: string
@@ -33,15 +32,15 @@ export class Reports {
   }
 
   /** Ends what he has reported about the other. */
-  settle(uid: number, target: number, status: 1 | 3, remark: string): void {
-    for (const report of this.reports.find({ uid, target, status: 0 })) {
+  settle(uid: number, target: number, status: typeof reportStates.upheld | typeof reportStates.refused, remark: string): void {
+    for (const report of this.reports.find({ uid, target, status: reportStates.waiting })) {
       this.reports.put({ ...report, status, remark, managetime: seconds(this.core.clock) })
     }
   }
 
   /** The same again, while it waits, only changes the words. */
   file(uid: number, target: number, category: ReportCategory, content: string): void {
-    const waiting = this.reports.find({ uid, target, status: 0 }).find((report) => report.category === category)
-    this.reports.put({ ...waiting, uid, target, status: 0, at: seconds(this.core.clock), category, content })
+    const waiting = this.reports.find({ uid, target, status: reportStates.waiting }).find((report) => report.category === category)
+    this.reports.put({ ...waiting, uid, target, status: reportStates.waiting, at: seconds(this.core.clock), category, content })
   }
 }

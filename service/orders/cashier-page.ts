@@ -1,10 +1,10 @@
-import type { CashierWord } from '@/core/protocol/shop'
+import type { CashierWord, PayCompany } from '@/core/protocol/shop'
 import { yuan } from '../purse/money'
 import { escapeHtml, htmlPage } from '../wire/html'
 import type { WebReply } from '../wire/web'
-import type { CashierMethod, CashierPayment } from './cashier'
+import type { CashierPayment } from './cashier'
 
-const companies: Readonly<Record<CashierMethod, { name: string; color: string }>> = {
+const companies: Readonly<Record<PayCompany, { name: string; color: string }>> = {
   wechat: { name: '微信支付', color: '#07c160' },
   ali: { name: '支付宝', color: '#1677ff' },
 }

@@ -1,5 +1,6 @@
 import { parseJsonText, record } from '@/core/json'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
+import type { PayCompany } from '@/core/protocol/shop'
 import { seconds } from '../core/clock'
 import { atomically, type Core } from '../core/core'
 import { randomToken } from '../core/random'
@@ -7,13 +8,11 @@ import { refuse } from '../core/refusal'
 import { isSigned, signatureOf } from '../core/signature'
 import type { Table } from '../core/store'
 
-export type CashierMethod = 'wechat' | 'ali'
-
 export interface CashierPayment {
   /** Whoever knows it may pay: it stands in the address of the cashier's page. */
   id: string
   orderid: string
-  method: CashierMethod
+  method: PayCompany
   /** "heard": the service has credited it. */
   state: 'open' | 'refused' | 'paid' | 'heard'
   /** In fen. */

@@ -1,7 +1,7 @@
 import { toString as drawCode } from 'qrcode'
 import { record } from '@/core/json'
 import { errnoAlreadyOwned, errnoBindMobileFirst, errnoOfferChanged, errnoRefused } from '@/core/protocol/errno'
-import type { NewTopup, OrderCall, OrderType, Payable, PayWay } from '@/core/protocol/shop'
+import { orderTypes, type NewTopup, type OrderCall, type OrderType, type Payable, type PayCompany, type PayWay } from '@/core/protocol/shop'
 import { isLocal } from '../core/addresses'
 import { seconds } from '../core/clock'
 import { atomically } from '../core/core'
@@ -11,12 +11,10 @@ import type { Operations, Service } from '../service'
 import { flag, needed, oneOf, text, whole, type Asked } from '../wire/input'
 import { apiOps, raw, type ApiHandlers, type Call } from '../wire/registry'
 import { json, notFound, readJson, type WebRequest } from '../wire/web'
-import type { CashierMethod } from './cashier'
 import { cashierPage } from './cashier-page'
 import { ownTopup, topups } from './plans'
 import type { Order } from './purchases'
 
-const orderTypes: readonly OrderType[] = ['lesson', 'series', 'vip', 'credit2']
 const longestForm = 4096
 const mostOrders = 200
 
@@ -63,7 +61,7 @@ export function paymentOperations(service: Service): Operations {
     }
   }
 
-  function company(method: CashierMethod): Pick<ApiHandlers, 'pay/wx_app'>['pay/wx_app'] {
+  function company(method: PayCompany): Pick<ApiHandlers, 'pay/wx_app'>['pay/wx_app'] {
     return {
       who: 'user',
       mostAnHour: mostOrders,

@@ -1,12 +1,12 @@
 import { errnoAlreadyOwned, errnoNotFound, errnoReceiptFalse, errnoReceiptOther, errnoReceiptUsed } from '@/core/protocol/errno'
-import type { OrderType } from '@/core/protocol/shop'
+import type { OrderType, PayCompany } from '@/core/protocol/shop'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { randomToken } from '../core/random'
 import { refuse, type Refusal } from '../core/refusal'
 import type { Table } from '../core/store'
 import type { Purse } from '../purse/purse'
-import type { Cashier, CashierMethod, CashierPayment, Notice, Paid } from './cashier'
+import type { Cashier, CashierPayment, Notice, Paid } from './cashier'
 import { readReceipt } from './store-receipt'
 
 export interface Order {
@@ -117,7 +117,7 @@ export class Purchases {
   }
 
   /** Where the order can be paid by that company. */
-  openPayment(uid: number, type: OrderType, id: string, method: CashierMethod): CashierPayment {
+  openPayment(uid: number, type: OrderType, id: string, method: PayCompany): CashierPayment {
     const order = this.own(uid, type, id)
     this.requireOpen(order)
     const { price, title, at } = order

@@ -100,6 +100,44 @@ it('goes to whoever stays, and closes when nobody does', async () => {
   expect(await join(host)).toMatchObject({ errno: 51003, message: '房间不存在' })
 })
 
+it('leaves nobody waiting for somebody whose app is closed', async () => {
+  await join(guest)
+  await ready(host)
+  host.client.close()
+  await guest.next('onMsg_userOutLine')
+  // Both are ready, and one isn't there.
+  expect(await ready(guest)).toEqual(refused(0))
+  expect(await guest.state()).toMatchObject({ isplaying: 0, playData: { creatorID: 1001, players: [{ uid: 1002 }, { uid: 1001, isLogin: false }] } })
+  await clock.advance(24_000)
+  expect(guest.heard('onMsg_changeCreator')).toBe(false)
+  await clock.advance(1000)
+  expect((await guest.next('onMsg_changeCreator')).message).toBe('由于房主离开，您成为该房间的房主')
+  await clock.advance(94_000)
+  expect((await guest.state()).playData.players[1]).toMatchObject({ uid: 1001 })
+  await clock.advance(1000)
+  await guest.next('onMsg_leaveRoom')
+  expect((await guest.state()).playData).toMatchObject({ players: [{ uid: 1002 }, null], observesLength: 1 })
+
+  // He watches when he is back, and may sit down again.
+  await host.comeBack(service)
+  expect((await host.ask<PlayPayload>('getPlayData', { here: 1 })).data).toMatchObject({ role: 3, playData: { creatorID: 1002 } })
+  await host.ask('leaveRoom', { roomID })
+  await join(host)
+  await ready(host)
+  await guest.next('onMsg_gameStart')
+})
+
+it('begins the game when the one who was elsewhere comes back to the room', async () => {
+  await join(guest)
+  await ready(host)
+  await host.comeBack(service)
+  await ready(guest)
+  expect((await host.next('onMsg_updateRoom')).data).toEqual({ status: 1, uid: 1002 })
+  expect(await guest.state()).toMatchObject({ isplaying: 0, playData: { players: [{}, { uid: 1001, isLogin: false }] } })
+  expect((await host.ask<PlayPayload>('getPlayData', { here: 1 })).data.isplaying).toBe(1)
+  await guest.next('onMsg_gameStart')
+})
+
 it('carries the talk of everybody, unless he is muted', async () => {
   await join(guest)
   const [watcher, other] = [await Player.enter(service, 1003), await Player.enter(service, 1004)]

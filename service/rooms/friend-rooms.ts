@@ -8,7 +8,7 @@ import { startPositionFault } from '@/rules/start-position'
 import { refuse } from '../core/refusal'
 import type { Chair } from './chair'
 import type { Games } from './games'
-import { chairOf, unready, type Room, type Seat } from './room'
+import { chairOf, isFriendly, unready, type Room, type Seat } from './room'
 import type { Rooms } from './rooms'
 import type { Visits } from './visits'
 
@@ -54,9 +54,9 @@ export class FriendRooms {
     this.parts.rooms.tell(room, 'onMsg_updateRoom', { initMap: layout })
   }
 
-  /** A game begins as soon as both are. */
+  /** A game begins as soon as both are, and both are there. */
   setReady(room: Room, uid: number): void {
-    const { games, rooms } = this.parts
+    const { rooms } = this.parts
     const chair = chairOf(room, uid)
     const seat = chair === undefined ? null : room.seats[chair]
     if (!seat) throw refuse('请先入座', errnoNoRight)
@@ -66,7 +66,18 @@ export class FriendRooms {
     seat.isReady = true
     rooms.save(room)
     rooms.tell(room, 'onMsg_updateRoom', { status: 1, uid })
-    if (room.seats.every((each) => each?.isReady)) games.begin(room, room.rule)
+    this.beginWhenReady(room)
+  }
+
+  welcomeBack(room: Room, uid: number): void {
+    this.parts.rooms.noteReturn(uid)
+    this.beginWhenReady(room)
+  }
+
+  private beginWhenReady(room: Room): void {
+    const { games, rooms } = this.parts
+    if (!isFriendly(room) || room.state !== 'waiting' || !room.rule) return
+    if (room.seats.every((seat) => seat?.isReady && rooms.awaySince(seat.uid) === null)) games.begin(room, room.rule)
   }
 
   kick(uid: number, target: number): void {

@@ -19,7 +19,7 @@ function roleOf({ role }: { role: unknown }): RoomRole | undefined {
 
 const chairFor = ({ role }: { role: unknown }): Chair => (whole(role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0)
 
-export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms, view, visits }: Service): Operations {
+export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms, untoldEndings, view, visits }: Service): Operations {
   return {
     socket: socketOps({
       'game.gameHandler.joinRoom': {
@@ -31,7 +31,21 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
           return say(fault, visits.join(uid, roomID, fault ? 3 : role))
         },
       },
-      'game.gameHandler.getPlayData': { who: 'user', run: ({ uid }) => view.payload(rooms.roomOf(uid), uid) },
+      'game.gameHandler.getUntoldEndings': { who: 'user', run: ({ uid }) => untoldEndings.of(uid) },
+      'game.gameHandler.confirmEnding': {
+        who: 'user',
+        run({ uid }, { roomID }) {
+          untoldEndings.told(uid, whole(roomID))
+          return null
+        },
+      },
+      'game.gameHandler.getPlayData': {
+        who: 'user',
+        run({ uid }, { here }) {
+          if (truth(here)) friendRooms.welcomeBack(rooms.roomOf(uid), uid)
+          return view.payload(rooms.roomOf(uid), uid)
+        },
+      },
       'game.gameHandler.leaveRoom': {
         who: 'user',
         run({ uid }, { roomID }) {

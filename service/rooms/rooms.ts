@@ -12,6 +12,8 @@ interface Present {
   uid: number
   room: number
   at: number
+  /** Since when his app is closed, or shows something else. */
+  away?: number
 }
 
 type Watcher = (room: Room) => void
@@ -82,6 +84,24 @@ export class Rooms {
     return this.present.find({ room: id }, { order: 'at, uid' }).map(({ uid }) => uid)
   }
 
+  /** Since when somebody in a room doesn't see it; null while he does, for bots, and for everybody elsewhere. */
+  awaySince(uid: number): number | null {
+    return this.present.get({ uid })?.away ?? null
+  }
+
+  /** His app shows the room. */
+  noteReturn(uid: number): void {
+    const place = this.present.get({ uid })
+    if (place?.away === undefined) return
+    this.present.put({ ...place, away: undefined })
+    this.tellPresence(uid, true)
+  }
+
+  /** Who was in a room when the service stopped has to come back to it. */
+  resume(): void {
+    this.core.store.write('update present set away = ? where away is null', this.core.clock.now())
+  }
+
   spectators(room: Room): number[] {
     return this.people(room).filter((uid) => chairOf(room, uid) === undefined)
   }
@@ -103,7 +123,8 @@ export class Rooms {
   }
 
   enter({ id }: Room, uid: number): void {
-    this.present.put({ uid, room: id, at: this.core.clock.now() })
+    const at = this.core.clock.now()
+    this.present.put({ uid, room: id, at, ...(!this.core.connections.isOnline(uid) && { away: at }) })
     this.noteChange(id)
   }
 
@@ -128,7 +149,16 @@ export class Rooms {
     })
   }
 
+  /** A line alone brings nobody back: his app may show another page. */
   private notePresence(uid: number, online: boolean): void {
+    const place = this.present.get({ uid })
+    if (!place) return
+    if (online) return this.noteChange(place.room)
+    this.present.put({ ...place, away: place.away ?? this.core.clock.now() })
+    this.tellPresence(uid, false)
+  }
+
+  private tellPresence(uid: number, online: boolean): void {
     const room = this.of(uid)
     if (!room) return
     this.tell(room, online ? 'onMsg_userInLine' : 'onMsg_userOutLine', { uid, role: roleIn(room, uid) }, uid)

@@ -5,7 +5,7 @@ import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { Pace } from '../core/pace'
 import { refuse } from '../core/refusal'
-import { chairs } from './chair'
+import { chairs, type Chair } from './chair'
 import { playedIn, type Games } from './games'
 import { chairOf, isFriendly, type Room } from './room'
 import type { RoomView } from './room-view'
@@ -21,6 +21,9 @@ interface Parts {
 const emptyRoomWaits = 10_000
 const creatorIsMissed = 3000
 const absenceEnds = 600_000
+/** Whoever sends the link of his room from another app is away for a while. */
+const awayCreatorIsMissed = 25_000
+const awayPlayerKeepsSeat = 120_000
 
 /** How people come into rooms, sit down, and go. */
 export class Visits {
@@ -49,7 +52,10 @@ export class Visits {
     }
     if (wanted.state === 'over' && current?.id !== roomID) throw refuse('对局已结束', errnoRoomGone)
     const chair = wanted.state === 'waiting' && role !== 3 ? chairs.find((each) => !wanted.seats[each]) : undefined
-    if (current?.id === roomID && chair === undefined) return view.payload(current, uid)
+    if (current?.id === roomID && chair === undefined) {
+      rooms.noteReturn(uid)
+      return view.payload(current, uid)
+    }
     this.pace.keep(uid)
     if (current) this.takeOut(current, uid)
     if (chair !== undefined) {
@@ -117,9 +123,32 @@ export class Visits {
     const isEmpty = people.length === 0
     const isAbandoned = !isEmpty && room.state !== 'playing' && !people.some((uid) => this.core.connections.isOnline(uid))
     const isOrphan = !isEmpty && isFriendly(room) && !people.includes(room.creator ?? 0)
+    const isWaitedFor = isFriendly(room) && room.state === 'waiting' && people.some((uid) => rooms.awaySince(uid) === null)
     this.alarms.when(`empty ${room.id}`, isEmpty, isFriendly(room) ? emptyRoomWaits : 0, () => this.dissolve(room.id))
     this.alarms.when(`abandoned ${room.id}`, isAbandoned, absenceEnds, () => this.dissolve(room.id))
     this.alarms.when(`orphan ${room.id}`, isOrphan, creatorIsMissed, () => this.replaceCreator(room.id))
+    const whenMissed = (uid: number | undefined, ms: number): number | null => {
+      const since = isWaitedFor && uid !== undefined ? rooms.awaySince(uid) : null
+      return since === null ? null : since + ms
+    }
+    const creator = isOrphan || this.heirOf(room) === undefined ? undefined : room.creator
+    this.alarms.set(`away ${room.id}`, whenMissed(creator, awayCreatorIsMissed), () => this.replaceCreator(room.id))
+    for (const chair of chairs) {
+      const missed = whenMissed(room.seats[chair]?.uid, awayPlayerKeepsSeat)
+      this.alarms.set(`seat ${room.id} ${chair}`, missed, () => this.freeSeat(room.id, chair))
+    }
+  }
+
+  /** Its player watches when he comes back. */
+  private freeSeat(id: number, chair: Chair): void {
+    const { rooms, view } = this.parts
+    const room = rooms.get(id)
+    const seat = room?.seats[chair]
+    if (!room || room.state !== 'waiting' || !seat || rooms.awaySince(seat.uid) === null) return
+    const player = view.visitor(room, seat.uid)
+    room.seats[chair] = null
+    rooms.save(room)
+    rooms.tell(room, 'onMsg_leaveRoom', player, seat.uid)
   }
 
   private dissolve(id: number): void {
@@ -130,14 +159,22 @@ export class Visits {
     rooms.close(room)
   }
 
-  /** Whoever is seated comes first, then who has been there longest; at a club's table visitors only watch. */
   private replaceCreator(id: number): void {
     const { rooms } = this.parts
     const room = rooms.get(id)
-    const people = room ? rooms.people(room) : []
-    const heir = people.find((uid) => room && chairOf(room, uid) !== undefined) ?? (room?.type === 'QS' ? undefined : people[0])
+    const heir = room && this.heirOf(room)
     if (!room || heir === undefined) return
     rooms.save({ ...room, creator: heir })
     this.core.connections.announce(heir, 'onMsg_changeCreator', null, '由于房主离开，您成为该房间的房主')
+  }
+
+  /** Whoever is seated comes first, then who has been there longest; at a club's table visitors only watch. */
+  private heirOf(room: Room): number | undefined {
+    const { rooms } = this.parts
+    const others = rooms.people(room).filter((uid) => uid !== room.creator)
+    const here = others.filter((uid) => rooms.awaySince(uid) === null)
+    const isSeated = (uid: number): boolean => chairOf(room, uid) !== undefined
+    const isLeft = rooms.of(room.creator ?? 0)?.id !== room.id
+    return here.find(isSeated) ?? (isLeft ? (others.find(isSeated) ?? (room.type === 'QS' ? undefined : others[0])) : undefined)
   }
 }

@@ -1,6 +1,6 @@
 import { record } from '@/core/json'
 import { errnoNoWechat } from '@/core/protocol/errno'
-import type { CashWay } from '@/core/protocol/wallet'
+import { cashWays, type CashWay } from '@/core/protocol/wallet'
 import { closedName } from '../accounts/account'
 import { atomically } from '../core/core'
 import { badRequest, refuse } from '../core/refusal'
@@ -16,7 +16,6 @@ import { withdrawalStates } from './withdrawals'
 
 const amounts: readonly number[] = [10, 20, 50, 100]
 const range = { low: amounts[0]!, max: amounts.at(-1)! }
-const ways: readonly CashWay[] = ['wechat', 'alipay']
 /** Whose identity the money goes to. */
 const providers: Readonly<Record<CashWay, string>> = { wechat: 'weixin', alipay: 'alipay' }
 const wayNames: Readonly<Record<CashWay, string>> = { wechat: '提现到微信', alipay: '提现到支付宝' }
@@ -49,14 +48,14 @@ export function commissionOperations(service: Service): Operations {
           const isLinked = accounts.identityOf(uid, providers.wechat) !== ''
           return {
             cash_nums: [...amounts], needAuth: isLinked ? 0 : 1, ...(isLinked && { authMember: { nickname, avatar } }),
-            nopay_commission: own(uid), cashrule: { description: cashRule }, low_max: range, cash_way: [...ways],
+            nopay_commission: own(uid), cashrule: { description: cashRule }, low_max: range, cash_way: [...cashWays],
           }
         },
       },
       'commission/cash': {
         who: 'user',
         run({ uid }, body) {
-          const way = oneOf(body.cash_way, ways)
+          const way = oneOf(body.cash_way, cashWays)
           const amount = whole(body.cash_num)
           if (!amounts.includes(amount)) throw badRequest('请选择提现金额')
           const answer = attempts.once(uid, body.attempt, () => {

@@ -20,7 +20,9 @@ it('pays for moves, tasks and videos of a day up to one limit, each once', async
 
   // 56 moves each: a member earns double, until the limit.
   const round = ['a0a1', 'a9a8', 'a1a2', 'a8a7', 'a2a0', 'a7a9']
-  await playOn([red, black], Array.from({ length: 112 }, (_, ply) => round[ply % round.length]!))
+  // A pawn between them, or the rounds would count as repetitions.
+  const moves = [...'acegi'].flatMap((file) => [...round, ...round, ...round, `${file}3${file}4`, `${file}6${file}5`])
+  await playOn([red, black], [...moves, ...round, ...round])
   await member.ask('vote', { type: 3 })
   const { chessid, copper } = (await red.next('onMsg_gameEnd')).data.plenk_game_end_data
   expect({ [red.uid]: copper!.red, [black.uid]: copper!.black }).toEqual({

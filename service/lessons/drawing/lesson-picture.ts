@@ -1,8 +1,10 @@
 import path from 'node:path'
 import { renderAsync } from '@resvg/resvg-js'
+import { isKeyOf } from '@/core/json'
 import { categories } from '../categories'
 import { courses, seriesList } from '../courses/courses'
 import { courseBanner, courseCover, seriesCover, type Drawing } from './cover-drawing'
+import type { PictureKind } from '../pictures'
 import { drawPiece } from './plain-board'
 import { teacherPortrait } from './teacher-drawing'
 
@@ -19,7 +21,7 @@ function categorySign(id: number): Drawing | null {
   return sign ? { width: 120, height: 120, svg: drawPiece(sign, { x: 60, y: 57, radius: 54 }) } : null
 }
 
-const drawings: Readonly<Record<string, (id: number) => Drawing | null>> = {
+const drawings: Readonly<Record<PictureKind, (id: number) => Drawing | null>> = {
   lesson: (id) => drawingOf(courses, id, courseCover),
   series: (id) => drawingOf(seriesList, id, seriesCover),
   banner: (id) => drawingOf(courses, id, courseBanner),
@@ -39,7 +41,7 @@ export function lessonPicture(kind: string, id: number): Promise<Buffer> | null 
   const key = `${kind} ${id}`
   const known = drawn.get(key)
   if (known) return known
-  const drawing = Object.hasOwn(drawings, kind) ? drawings[kind]?.(id) : null
+  const drawing = isKeyOf(drawings, kind) ? drawings[kind](id) : null
   if (!drawing) return null
   const { width, height, svg } = drawing
   const whole = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" font-family="Noto Serif CJK SC" font-weight="700">${svg}</svg>`

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { Analysis } from '@/components/tree/analysis'
-import type { LibraryKind } from '@/services/analysis/analysis-session'
+import type { LibraryKind } from '@/core/protocol/engine'
 import { gateAnalyseEngine, gateAnalyseLib } from '@/services/membership/purchase-gate'
 import { stored } from '@/utils/stored'
 import { useComputerSide } from './computer-side'

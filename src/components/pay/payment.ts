@@ -1,15 +1,15 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { systemClock } from '@/core/clock'
-import { isPlainObject, textOf } from '@/core/json'
+import { isPlainObject, memberOf, textOf } from '@/core/json'
 import { withLimit } from '@/core/late'
 import { errnoAlreadyOwned, errnoBindMobileFirst } from '@/core/protocol/errno'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { OrderType } from '@/core/protocol/shop'
+import { payCompanies, type OrderType, type PayCompany } from '@/core/protocol/shop'
 import { toast } from '@/kit/dialogs'
 import { isUndecided } from '@/network/api/api-reply'
 import { errorText } from '@/network/connection/net-log'
 import { toUserErrorText } from '@/network/user-error-text'
-import { orderOf, type PayCompany } from '@/network/wallet/shop-api'
+import { orderOf } from '@/network/wallet/shop-api'
 import { requireBoundAccountForPurchase } from '@/platform/auth/guest-prompts'
 import { isNativePayAvailable, requestNativePay } from '@/services/pay/native-pay'
 import { payPollDelays, pollPayResult, scanPayPollDelays } from '@/services/pay/poll-pay-result'
@@ -49,10 +49,8 @@ interface Wanted {
 type Stage = 'order' | 'credit' | 'prepay' | 'native' | 'query' | 'iap_verify'
 
 const lastLookMs = 3000
-const companies: readonly string[] = ['wechat', 'ali'] satisfies PayCompany[]
-
 function isCompany(method: string): method is PayCompany {
-  return companies.includes(method)
+  return memberOf(payCompanies, method) !== undefined
 }
 
 export function trackPayFail(product: OrderType, pay: string, stage: Stage, { orderid = '', code, msg = '' }: { orderid?: string; code?: number; msg?: string }): void {

@@ -130,7 +130,8 @@ export interface RefereeGame {
   rules: { draw_step: number; draw_min_plies: number; draw_ai_score: number; natural_limit_plies: number }
 }
 
-export type RefereeAction = 'draw' | 'resign' | 'leave'
+export const refereeActions = ['draw', 'resign', 'leave'] as const
+export type RefereeAction = (typeof refereeActions)[number]
 
 export interface RefereeEnd {
   gid: string
@@ -143,6 +144,10 @@ export type RefereeEnded =
   | { accepted: false; message: string; why: 'refused' }
   | ({ accepted: false; message: string } & RefereeResync)
 
+/** Games of masters, of amateurs, what the engines have thought, and openings that have a name. */
+export const libraryKinds = { masters: 1, amateurs: 2, cloud: 3, named: 4 } as const
+export type LibraryKind = (typeof libraryKinds)[keyof typeof libraryKinds]
+
 /** A request for an analysis; the results are pushes. */
 export interface AnalysisRequest {
   /** The asking instance, a full stop and its sequence number. */
@@ -152,8 +157,8 @@ export interface AnalysisRequest {
   /** The normal engine, or the high ones. */
   isDepth: '17' | '-1'
   engineIndex: 1 | 2
-  /** The library asked: 1 masters, 2 amateurs, 3 cloud, 4 one's own. */
-  isStartLibrary: 1 | 2 | 3 | 4
+  /** The library that is asked. */
+  isStartLibrary: LibraryKind
   /** The move of the engine that plays a side is wanted. */
   isAiPlay: boolean
   /** "all" wants a library reply too. */

@@ -4,7 +4,8 @@ import type { PageQuery } from './page-query'
 
 type Id = number | string
 
-export type ForumItem = 'post' | 'comment' | 'reply'
+export const forumItems = ['post', 'comment', 'reply'] as const
+export type ForumItem = (typeof forumItems)[number]
 
 /** A view of the posts, or a word that they are about. */
 export interface ForumTag {

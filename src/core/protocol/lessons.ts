@@ -39,9 +39,10 @@ export interface LessonRow extends Omit<TeacherCard, 'id'> {
   isbuy: 0 | 1 | 2
 }
 
-export type SectionType = 1 | 2 | 3 | 4
+export const sectionTypes = { video: 1, text: 2, audio: 3, link: 4 } as const
+export type SectionType = (typeof sectionTypes)[keyof typeof sectionTypes]
 
-/** 1 video, 2 text, 3 audio, 4 link; a position to practise is a row of its own with its number in `tid`. */
+/** A position to practise is a row of its own with its number in `tid`. */
 export interface SectionRow {
   id: number
   title: string

@@ -1,14 +1,17 @@
 /** What users tell those who run the service, and what came of it. */
 
-export type ReportCategory = 'cheat' | 'curse' | 'duan' | 'sex' | 'nickname' | 'avatar' | 'other'
+export const reportCategories = ['cheat', 'curse', 'duan', 'sex', 'nickname', 'avatar', 'other'] as const
+export type ReportCategory = (typeof reportCategories)[number]
+
+export const reportStates = { waiting: 0, upheld: 1, checked: 2, refused: 3 } as const
+export type ReportState = (typeof reportStates)[keyof typeof reportStates]
 
 export interface ReportRecord {
   id: number
   nickname: string
   /** Unix seconds. */
   addtime: number
-  /** 0 waits, 1 upheld, 2 being checked, 3 refused. */
-  status: number
+  status: ReportState
   category: ReportCategory
   content: string
   /** What the one who dealt with it says, and when. */

@@ -40,7 +40,8 @@ it('opens the page of each kind, and none for an id that could change the addres
   expect(path({ kind: 'event', title: `${'x'.repeat(79)}🀄` })).toBe(`/pages/world/event-detail?eventId=7&name=${'x'.repeat(79)}`)
   expect(path({ kind: 'endgame', extra: { series: 3, level: 12 } })).toBe('/pages/practice/endgame-play?series=3&level=12')
   expect(path({ kind: 'app', id: '' })).toBe('/pages/tabs/play')
-  expect(resolveShareCardPath({ title: '', ...roomShareCard(' 12 ', 'hydz')! })).toBe('/pages/play/room?mode=hydz&roomID=12&role=3')
+  expect(resolveShareCardPath({ title: '', ...roomShareCard(' 12 ', 'hydz')! })).toBe('/pages/play/room?mode=hydz&roomID=12')
+  expect(resolveShareCardPath({ title: '', ...roomShareCard(12, 'qlcp')! })).toBe('/pages/play/room?mode=qlcp&roomID=12&role=3')
   const none = [{ id: '7&x=1' }, { id: '' }, { kind: 'endgame', extra: { series: 3 } }, { kind: 'room', extra: { mode: 'Hydz' } }]
   expect(none.map(path)).toEqual([null, null, null, null])
   expect(roomShareCard('', 'hydz')).toBeNull()

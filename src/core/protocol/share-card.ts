@@ -114,7 +114,7 @@ function clipped(kind: ShareCardKind, card: Omit<ShareCardParts, 'kind' | 'extra
   }
 }
 
-/** The game in a room, for somebody who is to watch it; null where the room can't be named. */
+/** A room, for somebody who is to come; null where it can't be named. */
 export function roomShareCard(roomID: unknown, mode: unknown): Pick<ShareCard, 'kind' | 'id' | 'extra'> | null {
   const [id, text] = [String(roomID ?? '').trim(), String(mode ?? '').trim()]
   return shareIdPattern.test(id) && shareModePattern.test(text) ? { kind: 'room', id, extra: { mode: text } } : null
@@ -181,7 +181,9 @@ const paths: Readonly<Record<ShareCardKind, PathOf>> = {
     return shareIdPattern.test(series) && shareIdPattern.test(level) ? `/pages/practice/endgame-play?series=${series}&level=${level}` : null
   },
   room({ id, extra: { mode = '' } }) {
-    return shareIdPattern.test(id) && shareModePattern.test(mode) ? `/pages/play/room?mode=${mode}&roomID=${id}&role=3` : null
+    if (!shareIdPattern.test(id) || !shareModePattern.test(mode)) return null
+    // Friends may take a free seat; everybody else's games are only watched.
+    return `/pages/play/room?mode=${mode}&roomID=${id}${mode === 'hydz' ? '' : '&role=3'}`
   },
   app({ title, extra }) {
     const position = positionOf(extra)

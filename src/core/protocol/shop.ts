@@ -2,11 +2,16 @@ import type { BundleRow } from './lessons'
 import type { CouponRow } from './wallet'
 
 /** What an order is for: a lesson, a series of lessons, a membership, or balance. */
-export type OrderType = 'lesson' | 'series' | 'vip' | 'credit2'
+export const orderTypes = ['lesson', 'series', 'vip', 'credit2'] as const
+export type OrderType = (typeof orderTypes)[number]
+
+/** Companies that take the money in their own apps. */
+export const payCompanies = ['wechat', 'ali'] as const
+export type PayCompany = (typeof payCompanies)[number]
 
 export interface PayWay {
   /** "credit" is the balance, "iap" a store's own payment. */
-  method: 'credit' | 'wechat' | 'ali' | 'iap'
+  method: PayCompany | 'credit' | 'iap'
   name: string
   /** 1: it is offered. */
   status: 0 | 1

@@ -35,7 +35,8 @@ export interface CommissionSummary {
   rule: { description: string }
 }
 
-export type CashWay = 'wechat' | 'alipay'
+export const cashWays = ['wechat', 'alipay'] as const
+export type CashWay = (typeof cashWays)[number]
 
 /** What can be paid out, and to whom. */
 export interface CashSetting {

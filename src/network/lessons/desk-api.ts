@@ -3,7 +3,7 @@ import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type {
   NewTeacherTest, OwnTeacher, TeacherApplication, TeacherCash, TeacherCenterInit, TeacherTest, TeacherTestInit, TeacherTestRow,
 } from '@/core/protocol/teaching'
-import type { CashWay } from '@/core/protocol/wallet'
+import { cashWays, type CashWay } from '@/core/protocol/wallet'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
 import { errorText } from '@/network/connection/net-log'
@@ -49,7 +49,6 @@ const incomeOps = { teacher_orders: 'getOrders', teacher_vip: 'getVip', teacher_
 export type TeacherFlowType = keyof typeof incomeOps
 
 const cashOps = { lesson: 'display', cash: 'cash', other: 'other' } as const satisfies Record<TeacherIncomeKind, string>
-const cashWays: readonly CashWay[] = ['wechat', 'alipay']
 
 export function isTeacherFlowType(type: string): type is TeacherFlowType {
   return Object.hasOwn(incomeOps, type)

@@ -167,8 +167,6 @@ export function normalizeSeries(value: unknown) {
   }
 }
 
-export const sectionType = { video: 1, text: 2, audio: 3, link: 4 } as const
-
 export type CatalogSection = ReturnType<typeof normalizeSection>
 
 export function normalizeSection(row: FieldsOf<SectionRow>) {

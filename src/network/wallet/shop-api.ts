@@ -1,6 +1,6 @@
 import { isPlainObject, numberOf, record, records, textOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
-import type { Benefit, NewLessonOrder, NewTopup, OrderType, Payable, PayWay, PlanOffer, StoreReceipt, SupportContact, TopupOffer } from '@/core/protocol/shop'
+import type { Benefit, NewLessonOrder, NewTopup, OrderType, Payable, PayCompany, PayWay, PlanOffer, StoreReceipt, SupportContact, TopupOffer } from '@/core/protocol/shop'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
 
@@ -30,8 +30,10 @@ export interface Plan {
 
 export type AiBenefit = Record<'name' | 'ico' | 'bz' | 'desc' | 'page', string>
 
-/** What somebody pays for with another company: the names of its operations. */
-export type PayCompany = 'wechat' | 'ali'
+const companyOps = {
+  wechat: { prepare: 'wx_app', query: 'wx_query' },
+  ali: { prepare: 'ali_app', query: 'ali_query' },
+} as const satisfies Record<PayCompany, object>
 
 export type ShopApi = ReturnType<typeof createShopApi>
 
@@ -81,11 +83,11 @@ export function createShopApi(api: Pick<ApiClient, 'callApi'>) {
 
     /** What the company's app needs, or a picture to scan with another phone. */
     preparePayment: (company: PayCompany, ordertype: OrderType, orderid: string, isScan: 0 | 1) =>
-      api.callApi('pay', company === 'wechat' ? 'wx_app' : 'ali_app', { ordertype, orderid, isScan }),
+      api.callApi('pay', companyOps[company].prepare, { ordertype, orderid, isScan }),
 
     /** A success once it is paid. */
     queryPayment: (company: PayCompany, ordertype: OrderType, orderid: string): Promise<ResultRecord> =>
-      api.callApi('pay', company === 'wechat' ? 'wx_query' : 'ali_query', { ordertype, orderid }),
+      api.callApi('pay', companyOps[company].query, { ordertype, orderid }),
 
     verifyReceipt: (receipt: StoreReceipt) => api.callApi('pay', 'iap', receipt),
 

@@ -1,5 +1,5 @@
 import type { Clock } from '@/core/clock'
-import type { AnalysisRequest } from '@/core/protocol/engine'
+import { libraryKinds, type AnalysisRequest } from '@/core/protocol/engine'
 import { succeeded } from '@/core/protocol/result'
 import type { EngineService } from '@/network/play/engine-service'
 import {
@@ -141,7 +141,7 @@ export class StepAnalyser {
       idx: ply,
       engineLevel: '17',
       engineIndex: 1,
-      libraryKind: 1,
+      libraryKind: libraryKinds.masters,
       instId: this.instId,
       seq,
       nodeId: ply,

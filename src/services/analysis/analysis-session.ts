@@ -2,7 +2,7 @@ import type { Clock } from '@/core/clock'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { numberOf, type PlainObject } from '@/core/json'
 import { pause } from '@/core/late'
-import type { AnalysisRequest } from '@/core/protocol/engine'
+import { libraryKinds, type AnalysisRequest, type LibraryKind } from '@/core/protocol/engine'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
 import type { EngineService } from '@/network/play/engine-service'
@@ -26,7 +26,6 @@ import { ResendWatchdog } from './resend-watchdog'
 
 export type EngineLevel = AnalysisRequest['isDepth']
 export type EngineIndex = AnalysisRequest['engineIndex']
-export type LibraryKind = AnalysisRequest['isStartLibrary']
 
 export interface AnalysisState {
   /** Results for the position on screen are awaited. */
@@ -95,7 +94,7 @@ export class AnalysisSession {
   private isStopped = false
   private arrivedAt = 0
   private state: AnalysisState = {
-    loading: false, slow: false, engineLevel: '17', engineIndex: 1, libraryKind: 1, aiSide: null,
+    loading: false, slow: false, engineLevel: '17', engineIndex: 1, libraryKind: libraryKinds.masters, aiSide: null,
   }
 
   constructor(options: AnalysisSessionOptions) {

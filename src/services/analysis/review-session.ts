@@ -1,7 +1,7 @@
 import type { Clock } from '@/core/clock'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { Newest, withLimit } from '@/core/late'
-import type { AnalysisRequest } from '@/core/protocol/engine'
+import { libraryKinds, type AnalysisRequest } from '@/core/protocol/engine'
 import { succeeded } from '@/core/protocol/result'
 import type { EngineService } from '@/network/play/engine-service'
 import type { RecordService } from '@/network/records/record-service'
@@ -281,7 +281,7 @@ export class ReviewSession {
       type: 'analyse',
       engineLevel: '17',
       engineIndex: 1,
-      libraryKind: 1,
+      libraryKind: libraryKinds.masters,
     })
     if (!request) return 'failed'
     try {

@@ -5,7 +5,7 @@ import * as routes from '@/core/protocol/routes'
 import { dataOf, isUndecided } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
 import type { SocketClient } from '@/network/connection/socket-client'
-import { rowsOf } from '@/network/list-page'
+import { allRowsOf } from '@/network/list-page'
 import { normalizeGroupChatMessage, type ChatMessage } from '@/network/talk/message-rows'
 import { createChatSender } from './chat-sender'
 import type { ChatSource } from './chat-session'
@@ -55,8 +55,7 @@ export class GroupChatController implements ChatSource {
   async loadHistory(part: ChatPart): Promise<ChatMessage[]> {
     const { type: groupType, channel: groupid } = this.group
     const reply = await this.options.sendMessage(routes.routeGetChatGroupMessage, { groupType, groupid, page: 1, ...part })
-    if (!succeeded(reply)) throw new Error(reply.message || '消息加载失败，请重试')
-    return rowsOf(reply).map(normalizeGroupChatMessage)
+    return allRowsOf(reply, '消息加载失败，请重试').map(normalizeGroupChatMessage)
   }
 
   onMessage(handler: (message: ChatMessage) => void): () => void {

@@ -1,10 +1,9 @@
 import type { ChatPart } from '@/core/protocol/chat'
-import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { dataOf } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
 import type { SocketClient } from '@/network/connection/socket-client'
-import { rowsOf } from '@/network/list-page'
+import { allRowsOf } from '@/network/list-page'
 import { normalizeChatMessage, type ChatMessage } from '@/network/talk/message-rows'
 import { createChatSender } from './chat-sender'
 import type { ChatSource } from './chat-session'
@@ -37,8 +36,7 @@ export class PrivateChatController implements ChatSource {
 
   async loadHistory(part: ChatPart): Promise<ChatMessage[]> {
     const reply = await this.options.sendMessage(routes.routeGetChatMessage, { friendid: this.friendid, page: 1, ...part })
-    if (!succeeded(reply)) throw new Error(reply.message || '消息加载失败，请重试')
-    return rowsOf(reply).map(normalizeChatMessage)
+    return allRowsOf(reply, '消息加载失败，请重试').map(normalizeChatMessage)
   }
 
   onMessage(handler: (message: ChatMessage) => void): () => void {

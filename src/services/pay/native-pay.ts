@@ -1,5 +1,5 @@
 import { paymentProviders, requestPayment } from '@/kit/payments'
-import type { PayCompany } from '@/network/wallet/shop-api'
+import type { PayCompany } from '@/core/protocol/shop'
 
 const providers: Readonly<Record<PayCompany, string>> = { wechat: 'wxpay', ali: 'alipay' }
 

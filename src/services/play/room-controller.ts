@@ -223,12 +223,12 @@ export class RoomController {
       ...(password?.trim() && { password: password.trim() }),
     })
     if (!isNewest()) return reply
-    const isInside = succeeded(reply) || Number(reply.errno) === errnoAlreadyInRoom
-    if (isInside && reply.data?.playData) {
+    // Whoever sits there already comes back to his seat by reading the room.
+    if (succeeded(reply) ? !reply.data?.playData : Number(reply.errno) === errnoAlreadyInRoom && reply.data?.playData) return null
+    if (succeeded(reply)) {
       this.adoptFresh(reply.data)
-      return { ...reply, errno: 0 }
+      return reply
     }
-    if (succeeded(reply)) return null
     this.fail(reply.errno, reply.message || '进房失败', 'join')
     return reply
   }
@@ -264,7 +264,7 @@ export class RoomController {
   private async readPlayData(): Promise<RoomReply | null> {
     const { entryNumber } = this
     const before = progressOf(this.room.state.playData)
-    const reply = await this.options.rooms.getPlayData({}).catch(() => null)
+    const reply = await this.options.rooms.getPlayData({ here: 1 }).catch(() => null)
     if (!reply) this.options.probeConnection()
     if (!reply || !this.isOpen() || entryNumber !== this.entryNumber) return reply
     const { loading, playData: held, roomID } = this.room.state

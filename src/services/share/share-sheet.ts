@@ -25,6 +25,8 @@ export interface ShareOptions {
   fallback?: ShareFallback
   card?: CardOverrides
   tools?: readonly ShareTool[]
+  /** A tap on a friend sends it, without a note. */
+  atOnce?: boolean
 }
 
 interface ShareSheetDependencies {
@@ -50,6 +52,7 @@ interface ShareSheetState {
   choosing: ShareChannel['key'] | ''
   channels: readonly ShareChannel[]
   tools: readonly ShareTool[]
+  atOnce: boolean
   overlay: ShareOverlay | ''
 }
 
@@ -62,6 +65,7 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
   const { fetchShareInfo, track } = dependencies
   const state: ShareSheetState = reactive({
     ...closed, selected: [], card: null, info: null, friends: [], sending: false, choosing: '', channels: shareChannels, tools: [],
+    atOnce: false,
   })
   const openings = new Newest()
   let isCurrent = () => false
@@ -74,7 +78,7 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
     const isNewest = openings.begin()
     isCurrent = isNewest
     const card = buildShareCard(payload, null, options.card)
-    Object.assign(state, { ...closed, selected: [], show: true, card, info: null, sending: false, choosing: '', tools: options.tools ?? [] })
+    Object.assign(state, { ...closed, selected: [], show: true, card, info: null, sending: false, choosing: '', tools: options.tools ?? [], atOnce: options.atOnce ?? false })
     track(usageEventShareOpen, { kind: card.kind, type: payload.type })
 
     pending = fetchShareInfo(payload, options.fallback)
@@ -184,6 +188,7 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
     sendShareCardToFriends,
     toggleFriend(uid: string): void {
       const { selected } = state
+      if (state.atOnce) return void sendShareCardToFriends([uid], '')
       state.selected = selected.includes(uid) ? selected.filter((one) => one !== uid) : [...selected, uid]
     },
     chooseTool(tool: ShareTool): void {

@@ -1,7 +1,9 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { sectionKind } from '../video/section-kinds'
 import { localFailureErrno } from '@/core/protocol/errno'
+import { sectionTypes } from '@/core/protocol/lessons'
 import { toast } from '@/kit/dialogs'
-import { sectionType, type CatalogSection, type LessonRecord } from '@/network/lessons/lesson-rows'
+import type { CatalogSection, LessonRecord } from '@/network/lessons/lesson-rows'
 import { navigatePage } from '@/utils/navigation'
 import { useLessonPlayback } from '../video/playback'
 import type { Lesson } from './lesson'
@@ -65,7 +67,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   function open(section: CatalogSection): void {
     if (!lesson.allows(section)) return toast('付费章节需购买课程才可观看~')
     if (isVideo(section)) return play(section.id, section.title)
-    if (section.sectiontype === sectionType.link) return toast('该外链课时暂不支持在应用内查看')
+    if (section.sectiontype === sectionTypes.link) return toast('该外链课时暂不支持在应用内查看')
     const name = encodeURIComponent(section.title || '图文课时')
     void navigatePage(`/pages/lesson/player?id=${encodeURIComponent(lesson.id)}&sectionid=${encodeURIComponent(section.id)}&title=${name}`)
   }
@@ -128,5 +130,5 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
 }
 
 function isVideo({ tid, sectiontype }: CatalogSection): boolean {
-  return Number(tid) === 0 && sectiontype !== sectionType.text && sectiontype !== sectionType.link
+  return Number(tid) === 0 && sectionKind(sectiontype)?.plays !== false
 }

@@ -1,14 +1,13 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { systemClock } from '@/core/clock'
 import { connectionUiState } from '@/network/connection/connection-state'
-import { sectionType } from '@/network/lessons/lesson-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 import { lessonApi } from '@/page-services'
 import type { DownloadRecord } from '@/services/downloads/download-records'
 import type { WantedSection } from '@/services/downloads/lesson-downloads'
+import { sectionKind } from '../video/section-kinds'
 
 const patienceMs = 1500
-const kinds: readonly number[] = [sectionType.video, sectionType.audio]
 
 interface Chapter {
   title: string
@@ -45,7 +44,7 @@ export function useDownloadCatalog(pid: string, downloads: { readonly records: r
       catalog.value = nodes.map(({ title, sections }) => ({
         title,
         sections: sections
-          .filter((section) => Number(section.tid) === 0 && kinds.includes(section.sectiontype))
+          .filter((section) => Number(section.tid) === 0 && sectionKind(section.sectiontype)?.plays)
           .map(({ id, title: stitle, videotime, videosize, sectiontype }) => ({ sid: String(id), stitle, videotime, videosize, sectiontype })),
       })).filter(({ sections }) => sections.length)
     }

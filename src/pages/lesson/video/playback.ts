@@ -1,6 +1,8 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { sectionKind } from './section-kinds'
 import { Newest } from '@/core/late'
 import { localFailureErrno } from '@/core/protocol/errno'
+import { sectionTypes } from '@/core/protocol/lessons'
 import type { SettingName } from '@/core/protocol/settings'
 import { network } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
@@ -58,9 +60,12 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   /** 0 the next section follows, 1 the same once more, 2 nothing. */
   const playOverMode = ref(0)
 
-  const playIsRich = computed(() => play.value?.ok === true && play.value.sectiontype === 2 && play.value.content !== '')
-  const playIsVideo = computed(() => play.value?.ok === true && [1, 3].includes(play.value.sectiontype))
-  const playSectiontypeText = computed(() => ({ 2: '图文章节', 4: '外链章节' })[play.value?.sectiontype ?? 0] ?? '其他类型')
+  const playIsRich = computed(() => play.value?.ok === true && play.value.sectiontype === sectionTypes.text && play.value.content !== '')
+  const playIsVideo = computed(() => play.value?.ok === true && sectionKind(play.value.sectiontype)?.plays === true)
+  const playSectiontypeText = computed(() => {
+    const kind = sectionKind(play.value?.sectiontype)
+    return kind ? `${kind.name}章节` : '其他类型'
+  })
   const playSrc = computed(() => (playLoading.value ? '' : (play.value?.videourl ?? '')))
   const showsPlayer = computed(() => !playError.value && (play.value === null || playIsVideo.value))
 
@@ -111,7 +116,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     savedAt = playInitialTime.value = startOf(isFurther ? here : playtime, secondsOf(videotime))
     if (playInitialTime.value > 0) toast('已为您定位到上次播放位置')
     else if (playsFile.value) toast('已为您播放下载文件，请放心观看')
-    if (sectiontype === 1 && !playsFile.value) void tellOfTraffic()
+    if (sectiontype === sectionTypes.video && !playsFile.value) void tellOfTraffic()
   }
 
   async function readSettings() {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { errnoInviteState } from '@/core/protocol/errno'
-import { routeInvitePlay, routeInvitePlayApply, pushMatchTable } from '@/core/protocol/routes'
+import { messageTypes } from '@/core/protocol/chat'
+import { pushChatMessage, pushMatchTable, routeInvitePlay, routeInvitePlayApply } from '@/core/protocol/routes'
 import { LocalService } from '../../../../service/testing/local-service'
 import { TestPhone } from '../testing/test-phone'
 import { readRoomArgs } from '../ways/room-args'
@@ -50,6 +51,21 @@ it.each<[string, (uid: string) => void, string[]]>([
   void challenged.invites.reply(shown, true)
   await service.pass(100)
   expect(challenged.heard).toEqual(['战书已过期'])
+})
+
+it('asks whoever gets the card of a friend room, unless he is there already', async () => {
+  const send = (kind: string, mode: string, uid1 = challenger.uid) =>
+    challenged.line.push(pushChatMessage, { uid1, type: messageTypes.card, content: JSON.stringify({ v: 1, kind, id: '123456', extra: { mode } }) })
+  for (const [kind, mode] of [['room', 'qlcp'], ['chess', 'hydz']] as const) send(kind, mode)
+  await service.pass(1000)
+  expect(challenged.opened).toEqual([])
+  send('room', 'hydz')
+  await service.pass(1000)
+  expect(challenged.opened.map(readRoomArgs)).toEqual([{ mode: 'hydz', roomID: '123456' }])
+  void challenged.room.enterRoom({ roomID: '123456' })
+  send('room', 'hydz')
+  await service.pass(1000)
+  expect(challenged.opened).toHaveLength(1)
 })
 
 it('takes the question back when the challenge has lapsed', async () => {

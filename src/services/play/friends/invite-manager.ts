@@ -1,9 +1,11 @@
 import type { Clock } from '@/core/clock'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import { errnoInviteState, localFailureErrno } from '@/core/protocol/errno'
+import { messageTypes, type ChatRow } from '@/core/protocol/chat'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { InvitePush, MatchedPush } from '@/core/protocol/room'
-import { pushInvitePlay, pushMatchTable } from '@/core/protocol/routes'
+import { pushChatMessage, pushInvitePlay, pushMatchTable } from '@/core/protocol/routes'
+import { parseShareCard, resolveShareCardPath } from '@/core/protocol/share-card'
 import { words } from '@/core/protocol/words'
 import type { SocketClient } from '@/network/connection/socket-client'
 import type { RoomService } from '@/network/play/room-service'
@@ -20,15 +22,17 @@ type Origin = keyof typeof roomLimitMs
 
 /** A card has so long to claim a challenge. */
 const claimMs = 120
-const shownMs = 4500
+const shownMs = { challenge: 4500, room: 20_000 }
 const waitText = '正在等待约战结果...'
 
-/** A challenge as its card shows it; one without a uid hides the card. */
+/** A challenge, or an invitation to a room, as its card shows it; one without a uid hides the card. */
 export interface IncomingInvite {
   uid: string
   nickname: string
   avatar: string
   countdownMs: number
+  /** Of an invitation, which stays in the chat. */
+  room?: { id: string; url: string }
 }
 
 /** While the user waits for the answer to his challenge. */
@@ -46,6 +50,10 @@ interface InviteManagerOptions {
   getUid(): number | null
   checkActiveRoom(): Promise<ActiveRoomStatus>
   navigateToRoom(url: string): void
+  openRoom(url: string): void
+  /** The user plays, or is in that room already. */
+  isBusy(roomID: string): boolean
+  findPerson(uid: number): Promise<{ nickname: string; avatar: string } | null>
   notice(text: string): void
   /** Asks on a page that has no card for challenges, until the signal takes the question back. */
   fallbackInvite(invite: IncomingInvite, signal: AbortSignal): Promise<boolean>
@@ -75,6 +83,7 @@ export class InviteManager {
 
   install(): void {
     this.options.client.on(pushInvitePlay, (push) => this.hear(push))
+    this.options.client.on(pushChatMessage, ({ data }) => void this.hearMessage(data))
   }
 
   onIncoming(handler: Handler<IncomingInvite>): () => void {
@@ -109,6 +118,11 @@ export class InviteManager {
       forceReconnect()
     } else notice(reply.message || '约战发起失败')
     return reply
+  }
+
+  async answer({ uid, room }: IncomingInvite, agree: boolean): Promise<void> {
+    if (!room) return this.reply(uid, agree)
+    if (agree) this.options.openRoom(room.url)
   }
 
   async reply(uid: string | number, agree: boolean): Promise<void> {
@@ -148,11 +162,23 @@ export class InviteManager {
       if (String(data.agree) === 'true') return
       this.disarm()
       notice(message || '对方拒绝了你的约战请求')
-    } else if (data?.uid && !this.wait.visible) this.offer(data)
+    } else if (data?.uid && !this.wait.visible) this.offer(data, { countdownMs: shownMs.challenge })
   }
 
-  private offer({ uid, nickname, avatar }: Extract<InvitePush, { uid: number }>): void {
-    const invite = { uid: String(uid), nickname: nickname ?? '', avatar: resolveMediaUrl(avatar), countdownMs: shownMs }
+  /** The card of a friend room is an invitation to it. */
+  private async hearMessage(message: ChatRow | null): Promise<void> {
+    const card = message?.type === messageTypes.card ? parseShareCard(message.content) : null
+    const url = card?.kind === 'room' && card.extra?.mode === roomTypeFriend ? resolveShareCardPath(card) : null
+    if (!message || !card || !url || this.options.isBusy(card.id)) return
+    const person = await this.options.findPerson(message.uid1).catch(() => null)
+    if (this.options.isBusy(card.id) || this.wait.visible) return
+    this.offer({ nickname: '', avatar: '', ...person, uid: message.uid1 }, { countdownMs: shownMs.room, room: { id: card.id, url } })
+  }
+
+  private offer(
+    { uid, nickname, avatar }: Extract<InvitePush, { uid: number }>, facts: Pick<IncomingInvite, 'countdownMs' | 'room'>,
+  ): void {
+    const invite: IncomingInvite = { uid: String(uid), nickname: nickname ?? '', avatar: resolveMediaUrl(avatar), ...facts }
     this.isClaimed = false
     this.withdraw()
     this.events.emit('incoming', invite)
@@ -165,10 +191,10 @@ export class InviteManager {
     const { clock, fallbackInvite } = this.options
     const question = new AbortController()
     this.withdraw = () => question.abort()
-    const stopLapse = clock.after(shownMs, this.withdraw)
+    const stopLapse = clock.after(invite.countdownMs, this.withdraw)
     const agrees = await fallbackInvite(invite, question.signal)
     stopLapse()
-    if (!question.signal.aborted) void this.reply(invite.uid, agrees)
+    if (!question.signal.aborted) void this.answer(invite, agrees)
   }
 
   private arm(origin: Origin): void {

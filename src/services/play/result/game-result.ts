@@ -4,6 +4,9 @@ import type { GameSoundName } from '@/services/sound/sound-player'
 /** The stamp on a finished game as the viewer sees it: won, lost, drawn. */
 export type ResultStamp = 'sheng' | 'fu' | 'he'
 
+/** How one can go on after a game. */
+export type Rematch = 'again' | 'continue' | 'retry' | 'close'
+
 /** The tip and voice that a game ends with. */
 export function resultTipKind(reason: unknown, stamp: ResultStamp): GameSoundName {
   const text = String(reason ?? '')

@@ -7,7 +7,7 @@ import { formatMonthDayTime } from '@/utils/dates'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
 import { parseCopperGain, type CopperGain } from '../copper/copper-gain'
 import { roomTypeFriend, roomTypeLevel, type RoomMode } from '../room-mode'
-import { resultKindForViewer, resultTipKind, type ResultStamp } from './game-result'
+import { resultKindForViewer, resultTipKind, type Rematch, type ResultStamp } from './game-result'
 import { parseRankUpgrade, type RankUpgrade } from './rank-upgrade'
 import { parseSettleRadar, type SettleRadar } from './settle-radar'
 import type { SettlePlayer } from './settle-view'
@@ -40,7 +40,7 @@ export interface SimpleRoomSettle extends SettleHead {
   resultLine: string
   timeLine: string | null
   /** What the third button does. */
-  rematchKind: 'again' | 'continue' | 'close'
+  rematchKind: Rematch
 }
 
 /** The full result of a rated game. */

@@ -1,6 +1,6 @@
 import type { Side } from '@/rules/board'
 import type { GameSoundName } from '@/services/sound/sound-player'
-import { resultTipKind, type ResultStamp } from './game-result'
+import { resultTipKind, type Rematch, type ResultStamp } from './game-result'
 
 export interface SettlePlayer {
   nickname: string
@@ -27,7 +27,7 @@ export interface LocalSettle {
   scoreText: string
   bar: null
   showScores: false
-  rematchKind: string
+  rematchKind: Rematch
   reviewable: boolean
 }
 
@@ -42,7 +42,7 @@ export interface LocalGame {
   /** A position that is practised. */
   endingMode?: boolean
   modeLabel?: string
-  lossRematchKind?: string
+  lossRematchKind?: Rematch
   me: SettlePlayer
   opponent: SettlePlayer
 }
@@ -65,7 +65,7 @@ export function buildLocalSettleView(game: LocalGame): { settle: LocalSettle; ti
       scoreText: '—',
       bar: null,
       showScores: false,
-      rematchKind: userWin ? 'again' : game.lossRematchKind || 'again',
+      rematchKind: userWin ? 'again' : game.lossRematchKind ?? 'again',
       reviewable: movesIndex > 0,
     },
   }

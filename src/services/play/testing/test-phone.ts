@@ -77,6 +77,9 @@ export class TestPhone {
       forceReconnect: () => notice('reconnect'),
       checkActiveRoom: () => checkActiveRoom(this.rooms),
       navigateToRoom: (url) => void this.opened.push(url),
+      openRoom: (url) => void this.opened.push(url),
+      isBusy: (roomID) => this.state.roomID === roomID,
+      findPerson: async () => ({ nickname: '棋友', avatar: '' }),
       fallbackInvite: (_invite, signal) => this.answerInvite(signal),
     })
     this.room.on('notice', ({ message }) => notice(message))

@@ -18,7 +18,7 @@ export type ActiveRoomStatus = ActiveRoom | { status: 'free' } | { status: 'erro
 
 /** Answers for the room that the user is in. */
 export interface OwnRoomSource {
-  getPlayData(body: object): Promise<RoomReply>
+  getPlayData(body: { here?: 1 }): Promise<RoomReply>
 }
 
 /** Never fails; without an answer nothing keeps the user from going on. */

@@ -43,8 +43,22 @@ export function isInRoom(): boolean {
   return page?.route === roomRoute && openRooms.get(page)?.roomID !== ''
 }
 
+export function isRoomOpen(roomID: number): boolean {
+  return getPages().some((page) => {
+    const room = openRooms.get(page)
+    return room !== undefined && !room.exiting && sameId(room.roomID, roomID)
+  })
+}
+
 export function isAtBoard(): boolean {
   return isInRoom() || otherBoards.includes(getPages().at(-1)?.route ?? '')
+}
+
+/** Whether he plays on the page on top, or is in that room. */
+export function isBusyAtBoard(roomID: string): boolean {
+  const page = getPages().at(-1)
+  const room = page && openRooms.get(page)
+  return room ? room.isPlaying || sameId(room.roomID, roomID) : otherBoards.includes(page?.route ?? '')
 }
 
 /** The way of pages into a room. A running game isn't left for another room. */

@@ -32,6 +32,8 @@ export function useFriendWaiting(game: RoomGame, { table, leaving }: { table: Ro
   const seats = computed(() => (playData.value?.players ?? []).map((player) => normalizeWaitingSeat(player, getSessionUid())))
   const isCreator = computed(() => sameId(playData.value?.creatorID, getSessionUid()))
   const meReady = computed(() => seats.value.some((seat) => seat?.isMe && seat.ready))
+  const opponent = computed(() => seats.value.find((seat) => seat && !seat.isMe) ?? null)
+  const oppReady = computed(() => opponent.value?.ready === true)
   const canEditLayout = computed(() => isCreator.value && !meReady.value && playData.value?.qsType !== fixedLayout)
 
   async function send(ask: () => Promise<ResultRecord>, refusal: string): Promise<boolean> {
@@ -69,7 +71,15 @@ export function useFriendWaiting(game: RoomGame, { table, leaving }: { table: Ro
     /** Red's and black's. */
     redReady: computed(() => seats.value[0]?.ready === true),
     blackReady: computed(() => seats.value[1]?.ready === true),
-    oppReady: computed(() => seats.value.some((seat) => seat && !seat.isMe && seat.ready)),
+    oppReady,
+    /** Whom the game waits for. */
+    standing: computed(() => {
+      if (!opponent.value) return '等待对手加入…'
+      const name = opponent.value.nickname || '对手'
+      if (table.oppOnline === false) return `${name} 暂时离开，回来后开局`
+      if (meReady.value) return `您已准备，等待 ${name}…`
+      return oppReady.value ? `${name} 已准备，等您开始` : `${name} 尚未准备`
+    }),
     editing: computed(() => wantsEdit.value && canEditLayout.value),
     editLayout: (isWanted: boolean) => void (wantsEdit.value = isWanted),
     onHydzReady: () => send(() => roomService.updateRoom({ status: 1 }), '操作失败'),

@@ -12,7 +12,7 @@ import { roomTypeFriend, roomTypeLevel } from '@/services/play/room-mode'
 import { markRoomFinished } from '@/services/play/ways/finished-room'
 import { stashRoomArgs, type RoomArgs } from '@/services/play/ways/room-args'
 import { registerRoomPage } from '@/services/play/ways/room-navigation'
-import { ensureSocketConnected } from '@/wiring'
+import { ensureSocketConnected, roomService } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 import type { RoomLeaving } from './leaving'
@@ -85,9 +85,14 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
   }
 
   async function catchUp(): Promise<void> {
-    if (!isInside || game.state.gameOver || leaving.exiting) return
+    if (!isInside || leaving.exiting || (game.state.gameOver && table.roomMode !== roomTypeFriend)) return
     await ensureSocketConnected()
-    if (!isGone) await ctrl.syncPlayData()
+    if (isGone) return
+    // The result stays until it is closed, but his friend sees that he is here.
+    if (game.state.gameOver) return void (await roomService.getPlayData({ here: 1 }))
+    const hadSeat = !table.isSpectator
+    await ctrl.syncPlayData()
+    if (hadSeat && table.isSpectator) toast('您离开较久，座位已空出，点空位可重新入座')
   }
 
   // Without an answer nothing is known, and whatever comes next asks again.

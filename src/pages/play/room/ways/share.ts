@@ -10,8 +10,9 @@ export function shareGame(mode: RoomMode, chessid: number): void {
   shareSheet.shareWithFallback({ type: shareTypes[mode], ...(chessid > 0 && { chessid }) }, { title: `${appDisplayName} · 对局` })
 }
 
-/** Whoever comes watches first, and can take a free seat. */
+/** Whoever comes to a friend room takes a free seat, or watches. */
 export function inviteToRoom(mode: RoomMode, roomID: string, hasFreeSeat: boolean): void {
-  const card = roomShareCard(roomID, mode)
-  shareSheet.shareWithFallback({ type: shareTypes[mode] }, { title: `${appDisplayName} · ${hasFreeSeat ? '邀请对弈' : '邀请观战'}` }, card ? { card } : {})
+  const target = roomShareCard(roomID, mode)
+  const card = target && { ...target, desc: `房号 ${roomID}` }
+  shareSheet.shareWithFallback({ type: shareTypes[mode], roomID, mode }, { title: `${appDisplayName} · ${hasFreeSeat ? '邀请对弈' : '邀请观战'}` }, { atOnce: hasFreeSeat, ...(card && { card }) })
 }
