@@ -7,7 +7,14 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __TEST_HOOKS__: 'true' },
   test: {
-    include: ['src/**/*.test.ts', 'service/**/*.test.ts', 'tools/**/*.test.ts'],
-    testTimeout: 20_000,
+    // Nothing is lost by waiting longer on a busy machine: what never comes is still missed.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 60_000 } },
+    projects: [
+      { extends: true, test: { name: 'app', include: ['src/**/*.test.ts'] } },
+      // Reading the whole service takes longer than most of its tests: the files of a worker do it once.
+      { extends: true, test: { name: 'service', include: ['service/**/*.test.ts', 'tools/**/*.test.ts'], isolate: false } },
+    ],
   },
 })

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
+import { startFen } from '@/rules/position'
 import { Client } from '../service/testing/client'
 import type { RecordRow, SavedRecord } from '../src/core/protocol/records'
-import { startBoardFen } from '../src/rules/fen'
 import { askDev, openAs, serviceAddress } from './app'
 import { move, top } from './board'
 
@@ -17,7 +17,7 @@ async function enter(uid: number, path: string) {
 }
 
 /** 炮二平五, then 马８进７ 马二进三 or 马２进３. */
-const tree = { moves: ' 7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1', fen: `${startBoardFen} w`, newnotes: '[{"id":1,"note":"当头炮"}]' }
+const tree = { moves: ' 7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1', fen: startFen, newnotes: '[{"id":1,"note":"当头炮"}]' }
 
 /** Somebody can be entered once: not while his app is open. */
 async function ask<T>(uid: number, route: string, body: object): Promise<T> {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SavedRecord } from '@/core/protocol/records'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { Client } from '../service/testing/client'
 import { openApp, openAs, serviceAddress, setHidden, type OpenApp } from './app'
 import { move, top } from './board'
@@ -51,7 +51,7 @@ it('grades the main line of a record with a variation, with one thing on the boa
   // The same game, and the advisor's move that would have kept the chariot.
   const moves = ' 8988 1 0 0 8081 2 1 1 8838 3 2 2 8131 4 3 3 3831 5 4 4 3041 6 3 3'
   const { data } = await client.request<SavedRecord>('ws.wsHandler.saveChess', {
-    moves, fen: `${startBoardFen} w`, newnotes: '[]', source: 'create', chessid: '', attempt: 'review',
+    moves, fen: startFen, newnotes: '[]', source: 'create', chessid: '', attempt: 'review',
   })
   client.close()
   const { page, press, show, isDone, errors, close } = await openReview(1003, { kind: 'chessid', chessid: data.chessid, mySide: 'red' })

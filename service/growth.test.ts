@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { ServiceClock } from './core/clock'
 import { Connections } from './core/connections'
 import { systemRandom } from './core/random'
@@ -33,7 +33,7 @@ it('lets old rows go first where somebody makes new ones without end', () => {
     const logins = Array.from({ length: 60 }, () => accounts.loginGuest('regular', ''))
     expect(logins.filter(({ uid, originuid }) => accounts.checkLogin(uid, originuid))).toEqual(logins.slice(-50))
 
-    const games = Array.from({ length: 510 }, () => referee.start(regular.uid, { level: 1, computer: 'black', fen: `${startBoardFen} w` }))
+    const games = Array.from({ length: 510 }, () => referee.start(regular.uid, { level: 1, computer: 'black', fen: startFen }))
     expect(games.filter(({ gid }) => referee.find(regular.uid, gid))).toEqual(games.slice(-500))
   })
 })

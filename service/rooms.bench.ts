@@ -3,11 +3,11 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
-import type { MatchedPush, MovePush } from '@/core/protocol/room'
+import type { MatchedPush, MovePush, RoomMove } from '@/core/protocol/room'
 import { legalMoves } from '@/rules/legality'
 import { parseMoveCoords } from '@/rules/move-text'
 import { positionAfter, startPosition } from '@/rules/position'
-import { toWireMove, type WireMove } from '@/rules/wire-move'
+import { toWireMove } from '@/rules/wire-move'
 import type { Client } from './testing/client'
 import { spawnService } from './testing/spawn'
 
@@ -21,7 +21,7 @@ const moveRoute = 'game.gameHandler.chessMove'
 type Pair = [red: Client, black: Client]
 
 /** Legal moves, other ones for each seed. */
-function gameOf(seed: number): WireMove[] {
+function gameOf(seed: number): RoomMove['move_chess_data'][] {
   let position = startPosition
   return Array.from({ length: plies }, (_, ply) => {
     const moves = legalMoves(position)
@@ -71,7 +71,7 @@ function hears({ socket }: Client, step: number): Promise<void> {
 }
 
 /** Answers how long each move took to reach the other one. */
-async function play(roomID: number, [red, black]: Pair, moves: readonly WireMove[], first: number): Promise<number[]> {
+async function play(roomID: number, [red, black]: Pair, moves: readonly RoomMove['move_chess_data'][], first: number): Promise<number[]> {
   const times: number[] = []
   for (const [index, move] of moves.entries()) {
     const ply = first + index
@@ -88,7 +88,7 @@ async function play(roomID: number, [red, black]: Pair, moves: readonly WireMove
 }
 
 /** Moves that nobody may make, until it is told to stop. */
-async function flood(client: Client, roomID: number, move: WireMove, isOver: () => boolean): Promise<number> {
+async function flood(client: Client, roomID: number, move: RoomMove['move_chess_data'], isOver: () => boolean): Promise<number> {
   let sent = 0
   for (const start = performance.now(); !isOver(); await pause(systemClock, 10)) {
     for (; sent < ((performance.now() - start) * floodASecond) / 1000; sent++) {

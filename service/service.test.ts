@@ -3,7 +3,7 @@ import { connect, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { spawnService, type SpawnedService } from './testing/spawn'
 import { startService, type TestService } from './testing/start'
 
@@ -156,7 +156,7 @@ it('answers others between the long requests of one', async () => {
   await Promise.all([busy.enterAs(1004), other.enterAs(1005)])
   const there = ['7747', '7062', '4777', '6270']
   const moves = Array.from({ length: 1900 }, (_, ply) => ` ${there[ply % 4]} ${ply + 1} ${ply} ${ply}`).join('')
-  const game = { moves, source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', level: 2, result: 3, reason: '' }
+  const game = { moves, source: 'man_machine', fen: startFen, newnotes: '[]', chessid: '', computer: 'black', level: 2, result: 3, reason: '' }
   const order: string[] = []
   const saves = Array.from({ length: 10 }, () => busy.request('ws.wsHandler.saveChess', game).then(({ errno }) => order.push(`saved ${errno}`)))
   await Promise.race(saves)

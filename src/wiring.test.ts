@@ -56,7 +56,7 @@ afterAll(async () => {
 
 it('finds its service, signs in as a guest and enters', async () => {
   app.bootstrapNetwork()
-  await vi.waitFor(() => expect(getRuntimeConfig().connectorPort).toBe(Number(new URL(url).port)))
+  await expect.poll(() => getRuntimeConfig().connectorPort).toBe(Number(new URL(url).port))
   const login = await app.authService.login({ type: 'yk', uuid: 'a-phone', uniacid: 23 })
   expect(login).toMatchObject({ errno: 0, data: { userinfo: { usertype: 'yk', uniacid: 23 } } })
   await app.ensureSocketConnected()
@@ -67,18 +67,18 @@ it('finds its service, signs in as a guest and enters', async () => {
 
 it('comes back by itself after the service was killed, and hears its pushes again', async () => {
   await killService()
-  await vi.waitFor(() => expect(sessionState.connected).toBe(false))
+  await expect.poll(() => sessionState.connected).toBe(false)
   await startService(new URL(url).port)
-  await vi.waitFor(() => expect(resumed).toHaveBeenCalledTimes(1), 8000)
+  await expect.poll(() => resumed).toHaveBeenCalledTimes(1)
   const heard = vi.fn()
   app.socketClient.on('onMsg_check', heard)
   await dev('push', { uid: sessionState.uid, name: 'onMsg_check', data: 5 })
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledExactlyOnceWith({ errno: 0, message: '', data: 5 }))
+  await expect.poll(() => heard).toHaveBeenCalledExactlyOnceWith({ errno: 0, message: '', data: 5 })
 })
 
 it('comes back by itself when the transport is cut', async () => {
   await dev('drop', { uid: sessionState.uid })
-  await vi.waitFor(() => expect(resumed).toHaveBeenCalledTimes(2), 8000)
+  await expect.poll(() => resumed).toHaveBeenCalledTimes(2)
   expect(app.connectionManager.isEntered()).toBe(true)
   expect(await app.probeConnectionFromPage()).toBe('ok')
 })
@@ -94,7 +94,7 @@ it('leaves for the login page when the account signs in elsewhere', async () => 
   const elsewhere = await dev('login', { uid: sessionState.uid })
   const other = io(url, { transports: ['websocket'], forceNew: true })
   other.emit('message', requestFrame(1, 'connector.entryHandler.enter', elsewhere))
-  await vi.waitFor(() => expect(relaunch).toHaveBeenCalledWith('/pages/login/index'), 3000)
+  await expect.poll(() => relaunch).toHaveBeenCalledWith('/pages/login/index')
   other.disconnect()
   expect(toast).toHaveBeenCalledExactlyOnceWith('账号在其他地方登录', { ms: 2000 })
   expect([readStoredUserinfo(), sessionState.uid, sessionState.connected]).toEqual([null, null, false])

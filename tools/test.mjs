@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { ensureBrowser } from './setup/browser.mjs'
 import { ensureBuilt } from './setup/built.mjs'
@@ -12,21 +12,26 @@ async function step(name, work) {
   try {
     await work()
     console.log(`✓ ${name} (${((performance.now() - start) / 1000).toFixed(1)} s)`)
+    return true
   } catch (error) {
     console.log(`✗ ${name}: ${error.message}`)
     process.exitCode = 1
+    return false
   }
 }
 
 /** Says nothing unless a test fails. */
-async function vitest(args) {
-  const report = path.join(root, 'node_modules/.cache/vitest-report.json')
+async function vitest(name, args = []) {
+  const report = path.join(root, `node_modules/.cache/vitest-${name}.json`)
+  rmSync(report, { force: true })
   try {
     await bin('vitest', ['run', ...args, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`], { quiet: true })
   } finally {
-    const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
-    counts.passed += numPassedTests
-    counts.failed += numFailedTests
+    if (existsSync(report)) {
+      const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
+      counts.passed += numPassedTests
+      counts.failed += numFailedTests
+    }
   }
 }
 
@@ -37,12 +42,11 @@ try {
   console.error(error.message)
   process.exit(1)
 }
-await step('types', () => bin('vue-tsc', ['-b']))
-await step('lint', () => bin('oxlint', ['--quiet']))
-await step('unit tests', () => vitest([]))
-await step('build', async () => {
-  await ensureBuilt()
-  await ensureBuilt('test')
-})
-await step('browser tests', () => vitest(['--config', 'e2e/vitest.config.ts']))
+const [isBuilt] = await Promise.all([
+  step('build', () => Promise.all([ensureBuilt(), ensureBuilt('test')])),
+  step('types', () => bin('vue-tsc', ['-b'], { quiet: true })),
+  step('lint', () => bin('oxlint', ['--quiet'], { quiet: true })),
+  step('unit tests', () => vitest('unit')),
+])
+if (isBuilt) await step('browser tests', () => vitest('browser', ['--config', 'e2e/vitest.config.ts']))
 console.log(`${counts.passed} passed, ${counts.failed} failed`)

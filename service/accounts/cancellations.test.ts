@@ -5,7 +5,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import type { CancelStatus, LoginReply } from '@/core/protocol/accounts'
 import type { Member } from '@/core/protocol/members'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { Connections } from '../core/connections'
 import { systemRandom } from '../core/random'
 import { Store } from '../core/store'
@@ -72,7 +72,7 @@ it('closes those that fell due while the service was down, and leaves nothing of
   const before = new ManualClock()
   const { accounts, cancellations, collections, ownRecords, records, uploads } = start(before)
   const { uid, nickname } = accounts.create()
-  const game = { computer: 'black', levelName: '', fen: `${startBoardFen} w`, moves: ['b2e2'], result: 1, reason: '' } as const
+  const game = { computer: 'black', levelName: '', fen: startFen, moves: ['b2e2'], result: 1, reason: '' } as const
   const id = records.addComputerGame({ uid, ...game })
   const tree = { fen: '', line: '7747', tree: ' 7747 1 0 0', notes: [] }
   const made = ownRecords.create(uid, tree, { source: 'create', attempt: '', result: 4, reason: '' })

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { AnalysisPush, AnalysisRequest } from '@/core/protocol/engine'
 import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
 
-const start = `${startBoardFen} w`
 const blacksTurn = startBoardFen.replace('1C5C1', '1C2C4') + ' b'
 const engine = new FakeEngine()
 
@@ -30,7 +30,7 @@ async function signedIn(uid: number): Promise<Client> {
 function ask(reqId: string, facts: Partial<AnalysisRequest> = {}, who = client) {
   const request: AnalysisRequest = {
     reqId, currentId: 7, isDepth: '17', engineIndex: 1, isStartLibrary: 1, isAiPlay: false, type: 'analyse', movesIndex: 0, offSign: 0,
-    rootFen: start, fen: start, moves: [], caltime: '0', ...facts,
+    rootFen: startFen, fen: startFen, moves: [], caltime: '0', ...facts,
   }
   return who.request('analyse.analyseHandler.getData', request)
 }

@@ -3,6 +3,7 @@ import type { AnalysisPush, AnalysisRequest } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
+import { startFen } from '@/rules/position'
 import { efforts } from '../engine/evaluations'
 import { readPosition } from '../engine/position'
 import { FakeEngine } from '../testing/fake-engine'
@@ -10,7 +11,6 @@ import { openInside } from '../testing/inside'
 import type { Pool } from '../trees/game-trees'
 import { analysisOperations } from './ops'
 
-const start = `${startBoardFen} w`
 const afterCannon = `${startBoardFen.replace('1C5C1', '1C2C4')} b`
 
 it('tells what was played and thought in a position, and whether an opening leads there', async () => {
@@ -18,7 +18,7 @@ it('tells what was played and thought in a position, and whether an opening lead
   const { service, registry, enter, close } = openInside(analysisOperations, { engine: () => engine })
   onTestFinished(close)
   const played = (pool: Pool, move: string, results: readonly number[]) =>
-    service.gameTrees.add(results.map((result) => ({ chess: nextGame++, pool, fen: start, line: toDigitMove(move), result, isScored: false })))
+    service.gameTrees.add(results.map((result) => ({ chess: nextGame++, pool, fen: startFen, line: toDigitMove(move), result, isScored: false })))
   let nextGame = 1_000_000
   service.gameBase.open()
   service.store.write('delete from tree_move')
@@ -31,7 +31,7 @@ it('tells what was played and thought in a position, and whether an opening lead
   const ask = async (uid: number, isStartLibrary: AnalysisRequest['isStartLibrary']) => {
     const { connection, pushes } = enter(uid)
     await registry.answer('analyse.analyseHandler.getData', { uid, login: connection.login, address: '', connection }, {
-      reqId: 'an1.1', currentId: 0, isDepth: '17', isStartLibrary, type: 'all', movesIndex: 0, offSign: 0, fen: start, caltime: '0',
+      reqId: 'an1.1', currentId: 0, isDepth: '17', isStartLibrary, type: 'all', movesIndex: 0, offSign: 0, fen: startFen, caltime: '0',
     })
     const results = () => pushes.filter(([name]) => name === pushAnalyseAnalyseData).map(([, push]) => push as AnalysisPush)
     await expect.poll(() => results().length).toBe(2)

@@ -48,7 +48,7 @@ export class OpeningBook {
   private played(position: Position, pool: Pool): OpeningRow[] {
     const { base, trees } = this.parts
     base.open()
-    return trees.moves({ pool }, formatPosition(position)).map(({ move, red, draw, black }) => [move, red, draw, black])
+    return trees.moves({ pool }, position).map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 
   /** The best first. */

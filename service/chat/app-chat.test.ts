@@ -85,9 +85,9 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
   await answering
   isOver = true
   await shaking
-  await expect.poll(() => shown().length, { timeout: 10_000 }).toBe(before.length + theirs.length + mine.length)
+  await expect.poll(() => shown().length).toBe(before.length + theirs.length + mine.length)
 
-  await expect.poll(() => shown(group).at(-1), { timeout: 10_000 }).toBe(theirs.at(-1))
+  await expect.poll(() => shown(group).at(-1)).toBe(theirs.at(-1))
   // On a busy machine it opened when more than a page had been said.
   while (!group.state.finished) await group.loadOlder()
   expect(shown(group).slice(-theirs.length)).toEqual(theirs)

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { InteractionRow } from '@/core/protocol/chat'
 import type { CommentRow, Evaluations } from '@/core/protocol/comments'
 import type { SavedRecord } from '@/core/protocol/records'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 
@@ -21,7 +21,7 @@ beforeAll(async () => {
 afterAll(() => service.close())
 
 async function newRecord(title: string): Promise<string> {
-  const body = { moves: ' 7747 1 0 0', fen: `${startBoardFen} w`, newnotes: '[]', source: 'create', chessid: '' }
+  const body = { moves: ' 7747 1 0 0', fen: startFen, newnotes: '[]', source: 'create', chessid: '' }
   const { data: { chessid } } = await maker.request<SavedRecord>('ws.wsHandler.saveChess', body)
   await maker.request('ws.wsHandler.editChess', { chessid, title, redname: '', blackname: '', result: '4' })
   return String(chessid)

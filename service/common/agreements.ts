@@ -1,21 +1,18 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-
-const agreements: ReadonlySet<string> = new Set([
-  'userAgent', 'privacy', 'appPermission', 'infoCollect', 'thirdInfoCollect', 'vipAgreement', 'vskoVipAgreement', 'ioscreditrule',
-  'ai_analyse', 'analyse',
-])
-
-const rules: ReadonlySet<string> = new Set(['rule', 'strength', 'integral', 'winscore'])
+import { memberOf } from '@/core/json'
+import { ruleNames, textNames } from '@/core/protocol/texts'
 
 /** The text of that name as HTML; "" when there is none. */
 export function agreement(name: string): string {
-  return agreements.has(name) ? readText(name) : ''
+  const known = memberOf(textNames, name)
+  return known ? readText(known) : ''
 }
 
-/** What the rules of play, or of a score, say. */
-export function rulesOf(kind: string): string {
-  return rules.has(kind) ? readText(kind) : ''
+/** "" when there are none of that name. */
+export function rulesOf(name: string): string {
+  const known = memberOf(ruleNames, name)
+  return known ? readText(known) : ''
 }
 
 /** What a tutor tells about a user, a player of the library, a level of the computer. */

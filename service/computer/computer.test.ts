@@ -4,12 +4,12 @@ import type { LevelRecord } from '@/core/protocol/ranks'
 import type { SavedRecord } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { toStep4List } from '@/rules/game-line'
+import { startFen } from '@/rules/position'
 import { levelRows } from '../engine/levels'
 import type { Client } from '../testing/client'
 import { FakeEngine } from '../testing/fake-engine'
 import { startService, type TestService } from '../testing/start'
 
-const start = `${startBoardFen} w`
 const handler = 'analyse.analyseHandler'
 const refused = (errno: number) => expect.objectContaining({ errno })
 const engine = new FakeEngine()
@@ -38,7 +38,7 @@ const setting = (level: number) => {
   return { level: name, caltime, kaiju }
 }
 
-async function startGame(level = 3, fen = start, computer = 'black', who = client): Promise<string> {
+async function startGame(level = 3, fen = startFen, computer = 'black', who = client): Promise<string> {
   const { data } = await who.request<RefereeGame>(`${handler}.mmStart`, { level: level - 1, computer, fen, client: 'velk' })
   expect(data).toMatchObject({ gid: expect.stringMatching(/^[0-9a-z-]{1,64}$/), enforce: true, rules: { draw_min_plies: 60 } })
   return data.gid
@@ -96,11 +96,11 @@ it('plays a game to its mate, keeps it, and counts it once', async () => {
 it('takes over an end that the app found alone, as far as it is proved', async () => {
   const save = async (gid: string, moves: string[], result: number) => {
     const steps = toStep4List(moves).map((step, ply) => ` ${step} ${ply + 1} ${ply} ${ply}`)
-    const game = { source: 'man_machine', newnotes: '[]', chessid: '', fen: start, computer: 'black', level: 2, reason: '我方认输' }
+    const game = { source: 'man_machine', newnotes: '[]', chessid: '', fen: startFen, computer: 'black', level: 2, reason: '我方认输' }
     return (await client.request<SavedRecord>('ws.wsHandler.saveChess', { ...game, gid, moves: steps.join(''), result })).data.chessid
   }
   const rank = (gid: string) => client.api('do=chess&op=ai_rank_set', { gid, level_id: '2' })
-  const [lost, claimed, foreign] = [await startGame(), await startGame(), await startGame(3, start, 'black', await signedIn(1003))]
+  const [lost, claimed, foreign] = [await startGame(), await startGame(), await startGame(3, startFen, 'black', await signedIn(1003))]
   const first = await save(lost, ['h2e2'], 2)
   expect([await save(lost, ['h2e2'], 2), await rank(lost)]).toEqual([first, refused(0)])
   for (const gid of [claimed, foreign]) {
@@ -142,7 +142,7 @@ it('sends the game as it is to an app whose line can’t be', async () => {
   const gid = await startGame()
   await ask(['h2e2'], gid)
   const { move } = await nextMove()
-  const known = { fen: start, mmMoves: toStep4List(['h2e2', move]), sideToMove: 'red', why: 'resync' }
+  const known = { fen: startFen, mmMoves: toStep4List(['h2e2', move]), sideToMove: 'red', why: 'resync' }
   for (const line of [['h2e2', 'h2e2', 'b2b3'], ['a0a5'], ['h2e2', move]]) {
     expect(await ask(line, gid)).toMatchObject({ data: { referee: { state: 'resync', ...known } } })
   }
@@ -195,7 +195,7 @@ it('warns of a repetition and ends it as a draw', async () => {
 it('takes draws and resignations in their time, and lets everybody leave', async () => {
   const end = (gid: string, action: string, moves: string[] = []) =>
     client.request<RefereeEnded>(`${handler}.mmEnd`, { gid, action, mmMoves: toStep4List(moves) })
-  const gid = await startGame(3, start, 'red')
+  const gid = await startGame(3, startFen, 'red')
   expect(await end(gid, 'resign')).toMatchObject({ data: { accepted: false, message: '初始步数太少，拒绝认输' } })
   expect(await end(gid, 'draw', ['h2e2'])).toMatchObject({ data: { accepted: false, message: '30回合内不能提和' } })
   expect(await end(gid, 'leave')).toMatchObject({ data: { accepted: true, over: { result: 1, reason: '我方强退', chessid: 0 } } })

@@ -4,7 +4,7 @@ import type {
 import { sideAfter, type Side } from '@/rules/board'
 import { naturalLimitPlies } from '@/rules/natural-limit'
 import { toStep4List } from '@/rules/game-line'
-import { formatPosition, parsePosition, startPosition } from '@/rules/position'
+import { parsePosition, startFen } from '@/rules/position'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Table } from '../core/store'
@@ -71,7 +71,7 @@ export class Referee {
     const at = seconds(clock)
     const gid = Buffer.from(random(16)).toString('hex')
     store.write('delete from mm_game where uid = ? and at < ?', uid, at - keptDays * 86_400)
-    this.games.put({ gid, uid, at, counts: fen === formatPosition(startPosition) ? 1 : 0, level, computer, fen, moves: [], score: 0 })
+    this.games.put({ gid, uid, at, counts: fen === startFen ? 1 : 0, level, computer, fen, moves: [], score: 0 })
     const old = 'select gid from mm_game where uid = ? order by at desc, rowid desc limit -1 offset ?'
     store.write(`delete from mm_game where gid in (${old})`, uid, keptGames)
     return { gid, enforce: true, rules: { ...thresholds, natural_limit_plies: naturalLimitPlies } }

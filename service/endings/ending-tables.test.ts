@@ -18,7 +18,7 @@ afterAll(() => {
 it('solves an ending when it is first asked for, while everything goes on', async () => {
   const position = readPosition('4k4/9/9/9/4P4/9/9/9/9/4K4 w')
   expect(tables.find(position)).toBeNull()
-  await expect.poll(() => tables.find(position)?.[0], { timeout: 19_000 }).toEqual({ move: 'e5e6', result: 'win', plies: 7 })
+  await expect.poll(() => tables.find(position)?.[0]).toEqual({ move: 'e5e6', result: 'win', plies: 7 })
 })
 
 it('knows small materials and the classic endings', () => {

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { chooseMove } from './choice'
 import { strengthFor, strengthOfLevel, type Strength } from './levels'
 import { readPosition } from './position'
 import type { Search } from './search'
 
-const position = readPosition(`${startBoardFen} w`)
+const position = readPosition(startFen)
 
 /** How often each move is played when the scores are these, over an even spread of random numbers. */
 async function shares(strength: Strength, ply: number, scores: Record<string, number>) {

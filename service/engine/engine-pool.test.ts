@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { EnginePool, type Urgency } from './engine-pool'
 import { readPosition } from './position'
 import type { Engine, Lines, Search } from './search'
 
-const position = readPosition(`${startBoardFen} w`)
+const position = readPosition(startFen)
 const line: Lines = [{ depth: 1, score: 0, moves: ['h2e2'] }]
 
 /** Searches until it is told what came of them. */

@@ -4,7 +4,7 @@ import { otherSide } from '@/rules/board'
 import { RepetitionJudge } from '@/rules/judge/repetition-judge'
 import { hasLegalMove, isSideInCheck, legalMoves } from '@/rules/legality'
 import { naturalLimitPlies, quietPliesAfter } from '@/rules/natural-limit'
-import { formatPosition, positionAfter, type Position } from '@/rules/position'
+import { positionAfter, type Position } from '@/rules/position'
 
 export type GameEnd = Pick<RefereeOver, 'result' | 'reason'>
 
@@ -22,7 +22,7 @@ export class GameJudge {
 
   constructor(start: Position) {
     this.start = start
-    this.repetitions.reset(formatPosition(start))
+    this.repetitions.reset(start)
   }
 
   /** What the last move means: the game's end, a warning for its player, or nothing. */

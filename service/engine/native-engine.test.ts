@@ -2,14 +2,14 @@ import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { FakeEngine } from '../testing/fake-engine'
 import { EnginePool } from './engine-pool'
 import { nativeProgram } from './engine-program'
 import { readPosition } from './position'
 import { UciEngine } from './uci-engine'
 
-const position = readPosition(`${startBoardFen} w`)
+const position = readPosition(startFen)
 
 /** An engine that answers every search with this. */
 function programThat(answers: string): string {
@@ -22,8 +22,8 @@ function programThat(answers: string): string {
 }
 
 it.for<[string, () => string, number]>([
-  ['answers', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 pv h3e3 h10g8"; echo "bestmove h3e3"'), 7],
-  ['answers nonsense', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 pv e2e4"; echo "bestmove e2e4"'), 0],
+  ['answers', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 time 1 pv h3e3 h10g8"; echo "bestmove h3e3"'), 7],
+  ['answers nonsense', () => programThat('echo "info depth 5 multipv 1 score cp 7 nodes 1 time 1 pv e2e4"; echo "bestmove e2e4"'), 0],
   ['dies', () => programThat('exit 1'), 0],
   ['isn’t there', () => '/nowhere/engine', 0],
 ])('loses no question to a program that %s', async ([, write, score]) => {

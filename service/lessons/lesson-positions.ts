@@ -1,8 +1,7 @@
-import { startBoardFen } from '@/rules/fen'
 import { JudgeBoard } from '@/rules/judge/judge-board'
 import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove } from '@/rules/move-text'
-import { formatPosition, positionAfter, type Position } from '@/rules/position'
+import { isSamePosition, parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import { mirrored, openings } from '../trees/openings'
 import { keyOfBoard, keyOfPosition } from '../trees/position-key'
@@ -25,9 +24,8 @@ export class LessonPositions {
 
   /** What is played there, and how many lessons, or sections of the one, show the position after it. */
   moves(position: Position, lesson: number): { move: string; nums: number }[] {
-    const here = formatPosition(position)
-    const there = mirrorImage(here)
-    const digits = [...this.played(here, lesson), ...(there === here ? [] : mirrored(this.played(there, lesson)))]
+    const image = mirrorImage(position)
+    const digits = [...this.played(position, lesson), ...(isSamePosition(image, position) ? [] : mirrored(this.played(image, lesson)))]
     const counted = [...new Set(digits)].map((step) => {
       const move = normalizeIccsMove(step)
       const found = this.sectionsAt(positionAfter(position, move), lesson)
@@ -37,17 +35,17 @@ export class LessonPositions {
   }
 
   sectionsAt(position: Position, lesson: number): Section[] {
-    return this.sections(keysOfLine(formatPosition(position), [])[0], lesson)
+    return this.sections(keysOfLine(position, [])[0], lesson)
   }
 
   sectionsOfOpening(id: number): Section[] {
     const line = openings.find((opening) => opening.id === id)?.line
-    return line ? this.sections(keysOfLine(`${startBoardFen} w`, line).at(-1), 0) : []
+    return line ? this.sections(keysOfLine(startPosition, line).at(-1), 0) : []
   }
 
   /** Those that go farthest along with a game. */
   sectionsAlong(fen: string, line: string): Section[] {
-    const keys = keysOfLine(fen, line.match(/.{4}/g) ?? []).slice(1, explainedPlies + 1)
+    const keys = keysOfLine(parsePosition(fen), line.match(/.{4}/g) ?? []).slice(1, explainedPlies + 1)
     const last = this.core.store.row(
       'select key from json_each(?) where exists (select 1 from lesson_position where position in (value ->> 0, value ->> 1)) order by key desc limit 1',
       JSON.stringify(keys),
@@ -56,8 +54,8 @@ export class LessonPositions {
   }
 
   /** Four digits a move. */
-  private played(fen: string, lesson: number): string[] {
-    const rows = this.core.store.rows(`select distinct move from lesson_position where position = ?1 and ${anywhere} and move > 0`, keyOfPosition(fen), lesson)
+  private played(position: Position, lesson: number): string[] {
+    const rows = this.core.store.rows(`select distinct move from lesson_position where position = ?1 and ${anywhere} and move > 0`, keyOfPosition(position), lesson)
     return rows.map(({ move }) => String(move).padStart(4, '0'))
   }
 
@@ -71,9 +69,9 @@ export class LessonPositions {
 type Keys = readonly [here: number, there: number]
 
 /** Of the first position and of that after each move. */
-function keysOfLine(fen: string, moves: readonly string[]): Keys[] {
-  const board = new JudgeBoard(fen)
-  const image = new JudgeBoard(mirrorImage(fen))
+function keysOfLine(start: Position, moves: readonly string[]): Keys[] {
+  const board = new JudgeBoard(start)
+  const image = new JudgeBoard(mirrorImage(start))
   const imageMoves = mirrored(moves)
   const keys = (): Keys => [keyOfBoard(board), keyOfBoard(image)]
   return [keys(), ...moves.map((move, ply) => {
@@ -84,7 +82,6 @@ function keysOfLine(fen: string, moves: readonly string[]): Keys[] {
 }
 
 /** Left and right change places. */
-function mirrorImage(fen: string): string {
-  const [board = '', ...rest] = fen.split(' ')
-  return [board.split('/').map((row) => [...row].reverse().join('')).join('/'), ...rest].join(' ')
+function mirrorImage({ board, side }: Position): Position {
+  return { board: board.map((row) => [...row].reverse()), side }
 }

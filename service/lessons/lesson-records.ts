@@ -2,6 +2,7 @@ import { originLesson, type RecordMove } from '@/core/protocol/records'
 import { JudgeBoard } from '@/rules/judge/judge-board'
 import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove } from '@/rules/move-text'
+import { parsePosition } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { Records } from '../records/records'
 import { writtenMoves, type SavedTree } from '../records/saved-tree'
@@ -64,7 +65,7 @@ export class LessonRecords {
 function positionsOf({ fen, tree }: SavedTree): [position: number, move: number][] {
   const next = new Map<number, RecordMove[]>()
   for (const move of writtenMoves(tree)) next.set(move.perid, [...(next.get(move.perid) ?? []), move])
-  const board = new JudgeBoard(fen)
+  const board = new JudgeBoard(parsePosition(fen))
   const found: [number, number][] = []
   const visit = (node: number): void => {
     const position = keyOfBoard(board)

@@ -4,6 +4,7 @@ import { errnoListEnd, errnoNoRight, errnoPermanentOnly, errnoTeacherLessonsEnd,
 import type { ChapterRow, LessonInit, LessonRow, MyLessonsInit, MySeriesRow, SectionContent, SeriesRow, WatchedDay } from '@/core/protocol/lessons'
 import { originOfRoom } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { collectionOperations } from '../records/collection-ops'
 import { recordOperations } from '../records/ops'
 import type { Operations, Service } from '../service'
@@ -169,14 +170,14 @@ it('leads from a position, an opening and a finished game to the sections that s
   const variation = 'rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w - - 0 0'
   expect((await tree({ op: 'getLessonsByFen', lid: 0, fen: variation })).data).toMatchObject([{ id: paid, cid: 1, nums: 1 }])
   expect((await tree({ type: 'l', infoUid: paid, op: 'getSectionsBylid', fen: variation })).data).toEqual([{ id: film, title: '第12节' }])
-  expect((await tree({ op: 'getMoves', fen: `${startBoardFen} w` })).data).toMatchObject([{ move: 'h2e2', nums: 1, kj: '中炮局' }])
+  expect((await tree({ op: 'getMoves', fen: startFen })).data).toMatchObject([{ move: 'h2e2', nums: 1, kj: '中炮局' }])
 
   // Whoever plays it on the other side of the board finds it, too.
   const image = 'rnbakabnr/9/4c2c1/p1p1p1p1p/9/9/P1P1P1P1P/4C2C1/9/RNBAKABNR w - - 0 0'
   expect((await tree({ op: 'getLessonsByFen', lid: 0, fen: image })).data).toMatchObject([{ id: paid }])
   expect((await tree({ op: 'getMoves', fen: image })).data).toMatchObject([{ move: 'b0c2', nums: 1 }])
 
-  const game = { red_uid: uid, origin: originOfRoom.HYDZ, result: 1, title: '', redname: '', blackname: '', fen: `${startBoardFen} w`, reason: '' }
+  const game = { red_uid: uid, origin: originOfRoom.HYDZ, result: 1, title: '', redname: '', blackname: '', fen: startFen, reason: '' }
   const end = async (moves: string[]) => (await ask(uid, 'game.gameHandler.getGameEndInfo', { chessid: records.add({ ...game, moves }) })).data
   expect(await end(['h2e2', 'h7e7', 'a0a1'])).toMatchObject({ lessonInfo: { lessonInfo: [{ id: paid, sid: film }], nameTotal: '顺炮局' } })
   expect(await end(['b2e2', 'b7e7', 'i0i1'])).toMatchObject({ lessonInfo: { lessonInfo: [{ id: paid }] } })

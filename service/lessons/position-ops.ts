@@ -1,10 +1,11 @@
 import type { GameLessonRow, PositionLessonRow, SectionRow } from '@/core/protocol/lessons'
+import type { LessonTree, LessonTreeQuery } from '@/core/protocol/trees'
 import { formatPosition, positionAfter } from '@/rules/position'
 import { wholeAddress } from '../core/addresses'
 import { readPosition } from '../engine/position'
 import { openingAt, openingOf } from '../trees/openings'
 import type { Operations, Service } from '../service'
-import { oneOf, uid as readId, whole } from '../wire/input'
+import { entryOf, uid as readId, whole } from '../wire/input'
 import { socketOps, type Call } from '../wire/registry'
 import type { Section } from './course'
 
@@ -40,16 +41,20 @@ export function positionOperations({ lessonPositions, lessons, lessonView, playe
       'tree.treeHandler.getQpzj': {
         who: 'user',
         run(call, { type, op, infoUid, lid, fen }) {
-          const isOne = oneOf(type, ['all', 'l']) === 'l'
-          const task = oneOf(op, ['getMoves', 'getLessonsByFen', 'getSectionsBylid'])
           const asked = whole(lid, { or: whole(infoUid, { or: 0 }) })
-          if (task === 'getSectionsBylid' && !fen) return lessons.sectionsOf(asked).map(chapterRow)
-          const position = readPosition(fen)
-          if (task === 'getSectionsBylid') return lessonPositions.sectionsAt(position, asked).map(chapterRow)
-          if (task === 'getLessonsByFen') return lessonRows(lessonPositions.sectionsAt(position, 0), call)
-          return lessonPositions.moves(position, isOne ? asked : 0).map(({ move, nums }) => (
-            { move, nums, result: { w: 0, h: 0, l: 0 }, kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '' }
-          ))
+          const lessonsOf: Readonly<Record<LessonTree, number>> = { all: 0, l: asked }
+          const among = entryOf(lessonsOf, type)
+          const answers = {
+            getMoves() {
+              const position = readPosition(fen)
+              return lessonPositions.moves(position, among).map(({ move, nums }) => (
+                { move, nums, result: { w: 0, h: 0, l: 0 }, kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '' }
+              ))
+            },
+            getLessonsByFen: () => lessonRows(lessonPositions.sectionsAt(readPosition(fen), 0), call),
+            getSectionsBylid: () => (fen ? lessonPositions.sectionsAt(readPosition(fen), asked) : lessons.sectionsOf(asked)).map(chapterRow),
+          } satisfies Record<LessonTreeQuery['op'], () => unknown>
+          return entryOf(answers, op)()
         },
       },
       'tree.treeHandler.getLessonsByCid': { who: 'any', run: (call, { cid }) => lessonRows(lessonPositions.sectionsOfOpening(readId(cid)), call) },

@@ -1,11 +1,10 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { originLibrary, originOfRoom } from '@/core/protocol/records'
-import { startBoardFen } from '@/rules/fen'
+import { startFen, startPosition } from '@/rules/position'
 import { LocalService } from '../testing/local-service'
 import { addUp, countGames, type Pool } from '../trees/game-trees'
 import { GameBase } from './game-base'
 
-const fen = `${startBoardFen} w`
 
 function open() {
   const local = new LocalService({ libraryGames: 150 })
@@ -17,9 +16,9 @@ function open() {
     /** The service starts anew. */
     restarted: () => new GameBase(service, { ...service, trees: service.gameTrees }),
     count: (rows: string): number => Number(service.store.row(`select count(*) as n from ${rows}`)?.n),
-    played: (pool: Pool): number => countGames(addUp(service.gameTrees.moves({ pool }, fen))),
+    played: (pool: Pool): number => countGames(addUp(service.gameTrees.moves({ pool }, startPosition))),
     rated: (): number => service.records.add({
-      red_uid: 1001, black_uid: 1008, origin: originOfRoom.QLCP, result: 1, title: '', redname: '', blackname: '', reason: '', fen, moves: ['h2e2'],
+      red_uid: 1001, black_uid: 1008, origin: originOfRoom.QLCP, result: 1, title: '', redname: '', blackname: '', reason: '', fen: startFen, moves: ['h2e2'],
     }),
   }
 }

@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs'
 import { pause } from '@/core/late'
 import { originLibrary } from '@/core/protocol/records'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import type { Ratings } from '../ratings/ratings'
@@ -39,7 +39,6 @@ interface Growth {
   planted: number
 }
 
-const fen = `${startBoardFen} w`
 /** What is taken in at once; then the others have their turn. */
 const handful = 40
 const treeParts = 256
@@ -155,12 +154,12 @@ export class GameBase {
   private keep(chess: number, game: BaseGame, faces: Faces, events: ReadonlyMap<number, BaseEvent>): void {
     const { pool, at, result, reason, line, best, scores, similar, group = '', round = '' } = game
     const { store } = this.core
-    const opening = openingOf(fen, line)
+    const opening = openingOf(startFen, line)
     const isComputer = pool === 'computer'
     const [red, black] = facesOf(game, faces)
     const event = events.get(game.event ?? 0)
     this.parts.records.keep({
-      id: chess, origin: originLibrary, open: 1, at, result, reason, fen, line, best, scores, similar,
+      id: chess, origin: originLibrary, open: 1, at, result, reason, fen: startFen, line, best, scores, similar,
       title: opening?.name ?? '', redname: red.name, blackname: black.name,
       ...(red.level && { redgrade: red.level }), ...(black.level && { blackgrade: black.level }),
       ...(isComputer && { red_uid: red.id, black_uid: black.id }), ...(event && { event: { id: event.id, name: event.name } }),
@@ -183,5 +182,5 @@ function facesOf({ pool, red, black }: BaseGame, faces: Faces): [red: Face, blac
 function treeGame(chess: number, game: BaseGame, faces: Faces): TreeGame {
   const { pool, line, result } = game
   const [red, black] = facesOf(game, faces).map(({ id }) => (pool === 'computer' ? userPlayer(id) : libraryPlayer(id)))
-  return { chess, pool, fen, line, result, isScored: true, red, black }
+  return { chess, pool, fen: startFen, line, result, isScored: true, red, black }
 }

@@ -1,10 +1,10 @@
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { LocalService } from '../testing/local-service'
 
 const wanted = 200_000
 const ownGames = 5000
 const user = 1001
-const fen = `${startBoardFen} w - - 0 1`
+const fen = `${startFen} - - 0 1`
 const afterCannon = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR b - - 1 1'
 
 /** The whole library once more, played by others. */

@@ -1,4 +1,4 @@
-import { playerClasses, type EventsQuery, type GameSearch, type LibraryGame } from '@/core/protocol/library'
+import { opponentSorts, playerClasses, type EventsQuery, type GameSearch, type LibraryGame } from '@/core/protocol/library'
 import type { Operations, Service } from '../service'
 import { entryOf, oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { socketOps } from '../wire/registry'
@@ -35,7 +35,7 @@ export function libraryOperations({ aiPlayers, events, gameSearch, players }: Se
       'ws.wsHandler.getPlayerVs': {
         who: 'any',
         run(_call, body) {
-          const sort = oneOf(body.sort ?? 'games', ['games', 'rate', 'net'])
+          const sort = oneOf(body.sort ?? 'games', opponentSorts)
           return players.opponents(readId(body.playerid), sort, page(body, 30), whole(body.vsPlayerid, { or: 0 }) || undefined)
         },
       },

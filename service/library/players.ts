@@ -1,12 +1,11 @@
 import { errnoNotFound } from '@/core/protocol/errno'
-import type { LibraryPlayer, Opponent, PlayerClass, Standing } from '@/core/protocol/library'
+import type { LibraryPlayer, Opponent, OpponentSort, PlayerClass, Standing } from '@/core/protocol/library'
 import type { PlainObject } from '@/core/json'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
 import type { GameBase } from './game-base'
 
-export type OpponentOrder = 'games' | 'rate' | 'net'
 
 const columns = `id, name, cat, level, games, engine, (select count(*) from library_fan where player = id) as fans,
   exists (select 1 from library_fan where player = id and uid = ?) as followed`
@@ -74,7 +73,7 @@ export class Players {
   }
 
   /** How he did against each of the others, or against one. */
-  opponents(id: number, order: OpponentOrder, { limit, offset }: Page, only?: number): Opponent[] {
+  opponents(id: number, order: OpponentSort, { limit, offset }: Page, only?: number): Opponent[] {
     this.base.open()
     const rows = this.core.store.rows(
       `select other, name, level, cat, side, result, times from (

@@ -1,5 +1,5 @@
 import { originOfRoom } from '@/core/protocol/records'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { gradeOf, strengthGrades } from '../common/grades'
 import { dayStart, seconds } from '../core/clock'
 import type { Service } from '../service'
@@ -18,7 +18,7 @@ export function seedReviewedGames({ accounts, clock, ratings, records }: Service
     records.add({
       red_uid: red, black_uid: black, redname: accounts.get(red).nickname, blackname: accounts.get(black).nickname,
       redgrade: grade(red), blackgrade: grade(black), origin: originOfRoom.HYDZ, result, reason, title: '好友对战',
-      fen: `${startBoardFen} w`, moves, scores, best, at: dayStart(seconds(clock)) - (games.length - index) * day,
+      fen: startFen, moves, scores, best, at: dayStart(seconds(clock)) - (games.length - index) * day,
     })
   }
 }

@@ -56,7 +56,7 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
         run({ uid }, body) {
           const tree = treeOf(uid, body)
           const position = readPosition(body.fen)
-          const moves = tree ? gameTrees.moves(tree, formatPosition(position)) : []
+          const moves = tree ? gameTrees.moves(tree, position) : []
           return moves.map(({ move, ...outcomes }) => ({
             move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '', nums: 0,
           }))
@@ -66,7 +66,7 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
         who: 'user',
         run({ uid }, body) {
           const tree = treeOf(uid, body)
-          return tree ? gameRows(uid, gameTrees.gamesAt(tree, formatPosition(readPosition(body.fen)), page(body, 20))) : []
+          return tree ? gameRows(uid, gameTrees.gamesAt(tree, readPosition(body.fen), page(body, 20))) : []
         },
       },
       'tree.treeHandler.getUserKjCategories': {

@@ -3,7 +3,7 @@ import { reportCategories } from '@/core/protocol/reports'
 import { engineGrades, gradeOf } from '../common/grades'
 import { badRequest, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
+import { entryOf, needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, socketOps } from '../wire/registry'
 
 const psize = 20
@@ -18,12 +18,16 @@ export function memberOperations({ accounts, follows, learning, lessonView, memb
 
   function followLists(uid: number, body: Asked<FollowsQuery>) {
     const whose = accounts.get(whole(body.infoUid, { min: 1, or: uid })).uid
-    if (body.op === 'init') return follows.counts(whose)
-    if (body.op === 'follows') return follows.followed(whose, page(body, psize)).map((one) => members.row(one, uid))
-    if (body.op !== 'fans') throw badRequest()
-    const rows = follows.fans(whose, page(body, psize)).map((one) => members.row(one, uid))
-    // Among one's own fans 1 is somebody to follow back.
-    return body.infoUid ? rows : rows.map((row) => ({ ...row, status: row.status || (1 as const) }))
+    const lists = {
+      init: () => follows.counts(whose),
+      follows: () => follows.followed(whose, page(body, psize)).map((one) => members.row(one, uid)),
+      fans() {
+        const rows = follows.fans(whose, page(body, psize)).map((one) => members.row(one, uid))
+        // Among one's own fans 1 is somebody to follow back.
+        return body.infoUid ? rows : rows.map((row) => ({ ...row, status: row.status || (1 as const) }))
+      },
+    } satisfies Record<FollowsQuery['op'], () => unknown>
+    return entryOf(lists, body.op)()
   }
 
   return {

@@ -113,36 +113,36 @@ it.for<[string, string, Shot]>([
   ['large and turned the other way', middleGame, { scale: 1.25, turn: -2.6 }],
   ['narrower than a phone', middleGame, { scale: 0.39 }],
   ['with two pieces', '4k4/9/9/9/9/9/9/9/9/3K5', { scale: 0.8, turn: 1.3 }],
-])('reads every point of the app’s own board: %s', { timeout: 30_000 }, async ([, board, shot]) => {
+])('reads every point of the app’s own board: %s', async ([, board, shot]) => {
   const { data } = await send(Buffer.from(photograph(drawBoard(board), shot)))
   expect([data.fen, data.perspective]).toEqual([board, 'w'])
   const seen = formatFenBoard(parseFenBoard(board).map((row, y) => row.map((_, x) => (data.confidence_matrix?.[y]?.[x] ? 'P' : ''))))
   expect(seen).toBe(board.replace(/[a-z]/gi, 'P'))
 })
 
-it('reads the other pieces of the app’s own board when an arrow covers a general', { timeout: 30_000 }, async () => {
+it('reads the other pieces of the app’s own board when an arrow covers a general', async () => {
   const { data } = await send(Buffer.from(photograph(cover(drawBoard(middleGame), 4, 9), {})))
   expect(data.fen).toBe(middleGame.replace('1KA', '2A'))
 })
 
-it('reads a common board of another make', { timeout: 30_000 }, async () => {
+it('reads a common board of another make', async () => {
   const { data } = await send(readFileSync(path.join(import.meta.dirname, 'common-board.jpg')))
   expect(data.fen).toBe('1nbakBbnr/9/1c5c1/p1p3p2/9/9/1pP1P1P2/1C5Pp/9/1N1AKABN1')
 })
 
-it('reads a slanted photo of pieces that were laid down by hand, once somebody has shown its corners', { timeout: 30_000 }, async () => {
+it('reads a slanted photo of pieces that were laid down by hand, once somebody has shown its corners', async () => {
   const { msg, data } = await send(readFileSync(path.join(import.meta.dirname, 'slanted-board.jpg')))
   expect(msg).toBe('corners_lt_3')
   const shown = await showCorners(data.saved_image ?? '', [[164, 312], [824, 334], [863, 1065], [53, 1014]])
   expect(shown.data.fen).toBe('1Cba1abn1/r2k3r1/1c3C3/p1p1p1c1p/9/2P3p2/P3P1P1P/N3B4/7R1/R2AKABN1')
 })
 
-it('says from which side a board was seen', { timeout: 30_000 }, async () => {
+it('says from which side a board was seen', async () => {
   const turned = formatFenBoard(rotateBoard(parseFenBoard(middleGame)))
   expect((await send(Buffer.from(photograph(drawBoard(turned), {})))).data).toMatchObject({ fen: middleGame, perspective: 'b' })
 })
 
-it('asks for the corners of a board that it can’t find, and refuses what it can’t use', { timeout: 30_000 }, async () => {
+it('asks for the corners of a board that it can’t find, and refuses what it can’t use', async () => {
   const { code, msg, data } = await send(Buffer.from(photograph(drawBoard(middleGame), { slant: 0.5 })))
   expect([code, msg]).toEqual([500, 'corners_lt_3'])
   // The outermost points, within a finger's breadth.

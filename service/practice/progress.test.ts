@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 
@@ -36,6 +36,6 @@ it('counts each win of an ending once', async () => {
 })
 
 it('tells which positions it knows by heart', async () => {
-  const answers = await Promise.all(['4k4/9/9/9/4P4/9/9/9/9/4K4 w', `${startBoardFen} w`].map((fen) => call('iscjk', { fen })))
+  const answers = await Promise.all(['4k4/9/9/9/4P4/9/9/9/9/4K4 w', startFen].map((fen) => call('iscjk', { fen })))
   expect(answers.map(({ data }) => data)).toEqual([1, 0])
 })

@@ -2,7 +2,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CollectedPosition, CollectFolder, CollectQuota, PositionTag } from '@/core/protocol/collections'
 import { errnoCollectLimit } from '@/core/protocol/errno'
 import type { RecordRow, SavedRecord } from '@/core/protocol/records'
-import { formatFenBoard, parseFenBoard, startBoardFen } from '@/rules/fen'
+import { formatFenBoard, parseFenBoard } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 
@@ -34,7 +35,7 @@ it('files positions with what people note of them', async () => {
   for (const name of ['开局', '残局']) await ask('dealCat', { type: 'add', name, ctype: 2 })
   const [, opening, ending] = await folders(2)
   expect(await folders()).toEqual([{ id: 0, name: '主目录', chessnums: 0, sort: 0 }])
-  await collect({ type: 'fen', fen: `${startBoardFen} w`, reverse: true, catid: opening?.id })
+  await collect({ type: 'fen', fen: startFen, reverse: true, catid: opening?.id })
   await collect({ type: 'fen', fen: position(1), reverse: false })
   await ask('updateCollect', { type: 'fen', fen: position(1), collectType: 'remark', remark: 'Abc 车炮' })
   for (const name of ['常错', '精彩']) await ask('dealFenTag', { type: 'add', name })
@@ -44,8 +45,8 @@ it('files positions with what people note of them', async () => {
   await ask('dealFenTag', { type: 'unbind', fenids: [second?.id], tagids: [fine?.id] })
 
   // Moving several keeps the rest.
-  await collect({ type: 'fen', fen: [position(1), `${startBoardFen} w`], catid: ending?.id })
-  const first = { fen: `${startBoardFen} w`, reverse: 1, remark: '', tags: [], catid: ending?.id }
+  await collect({ type: 'fen', fen: [position(1), startFen], catid: ending?.id })
+  const first = { fen: startFen, reverse: 1, remark: '', tags: [], catid: ending?.id }
   const noted = { fen: position(1), reverse: 0, remark: 'Abc 车炮', tags: [{ id: wrong?.id, name: '常错' }], catid: ending?.id }
   expect(await positions({ catid: ending?.id })).toMatchObject([noted, first])
   expect([await positions({ tagid: wrong?.id }), await positions({ keyword: 'aBC' }), await positions({ keyword: '错' })]).toMatchObject([[noted], [noted], [noted]])
@@ -92,7 +93,7 @@ it('says what to do when a collection is full, and files nothing of a batch that
 
 it('collects the records that one may read', async () => {
   const save = async (title: string) => {
-    const body = { moves: ' 7747 1 0 0', fen: `${startBoardFen} w`, newnotes: '[]', source: 'create', chessid: '' }
+    const body = { moves: ' 7747 1 0 0', fen: startFen, newnotes: '[]', source: 'create', chessid: '' }
     const { data: { chessid } } = await ask<SavedRecord>('saveChess', body, other)
     await ask('editChess', { chessid, title, redname: '', blackname: '', result: '4' }, other)
     return chessid

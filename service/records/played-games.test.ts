@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
 
@@ -10,7 +10,7 @@ it('shows a game to strangers while one of the people who played it likes that',
   const [player, opponent, stranger] = [accounts.create().uid, accounts.create().uid, accounts.create().uid]
   const bot = accounts.create({ bot: 1 }).uid
   const play = (black_uid: number) => records.add({
-    red_uid: player, black_uid, origin: 1, result: 1, title: '', redname: '', blackname: '', fen: `${startBoardFen} w`, moves: ['h2e2'], reason: '',
+    red_uid: player, black_uid, origin: 1, result: 1, title: '', redname: '', blackname: '', fen: startFen, moves: ['h2e2'], reason: '',
   })
   const games = [play(opponent), play(bot)]
   const readable = (uid: number) => games.map((id) => playedGames.find(id, uid) !== null)

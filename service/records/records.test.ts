@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { OpenedRecord, RecordRow, SavedRecord } from '@/core/protocol/records'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 
@@ -16,10 +16,9 @@ beforeAll(async () => {
 })
 afterAll(() => service.close())
 
-const fen = `${startBoardFen} w`
 const tree = {
   // Two answers to the first move, the second of them longer.
-  moves: ' 7747 1 0 0 1022 2 1 1 7062 3 1 1 7967 4 3 2', fen, newnotes: '[{"id":3,"note":"屏风马"}]', source: 'analyse', chessid: '',
+  moves: ' 7747 1 0 0 1022 2 1 1 7062 3 1 1 7967 4 3 2', fen: startFen, newnotes: '[{"id":3,"note":"屏风马"}]', source: 'analyse', chessid: '',
 }
 const save = (client: Client, facts: object = {}) => client.request<SavedRecord>('ws.wsHandler.saveChess', { ...tree, ...facts })
 const open = (client: Client, chessid: number) => client.request<OpenedRecord>('ws.wsHandler.getChess', { chessid })
@@ -52,7 +51,7 @@ it('gives back a game with variations and notes as it was saved', async () => {
   const { data } = await open(owner, chessid)
   expect(data).toMatchObject({ canEdit: 1, iscollected: 0, title: '汉界飞霜创建的动态棋谱' })
   expect(data.chessdata).toMatchObject({
-    fen, movesLength: 2, onlinesource: 7, source: 1, notes: [{ id: 3, note: '屏风马' }],
+    fen: startFen, movesLength: 2, onlinesource: 7, source: 1, notes: [{ id: 3, note: '屏风马' }],
     moves: [
       { step: '7747', id: 1, perid: 0, index: 1 }, { step: '1022', id: 2, perid: 1, index: 2 },
       { step: '7062', id: 3, perid: 1, index: 2 }, { step: '7967', id: 4, perid: 3, index: 3 },

@@ -1,11 +1,8 @@
-import { otherSide } from '@/rules/board'
-import { sideLetter, sideOfPosition, startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { formatPosition, positionsAlong, startFen, startPosition } from '@/rules/position'
 import type { Service } from '../service'
 import { readTree, type SavedTree } from './saved-tree'
 
-const start = `${startBoardFen} w`
 /** A rook mates: the generals may not face each other. */
 const lastStep = '3k5/9/9/9/9/9/9/9/4R4/4K4 w'
 
@@ -21,7 +18,7 @@ const openings: readonly [title: string, moves: string][] = [
 export function seedRecords({ collections, folders, ownRecords, positionTags }: Service): void {
   for (const name of ['常用布局', '残局要点']) folders.add(1001, 'fen', name)
   const [, first, second] = folders.list(1001, 'fen')
-  const positions = positionsOf(openings[0]![1])
+  const positions = positionsAlong(startPosition, openings[0]![1].split(' ')).map(formatPosition)
   collections.file(1001, 'fen', positions, { folder: second?.id ?? 0 })
   collections.file(1001, 'fen', [lastStep], { folder: first?.id ?? 0 })
   for (const name of ['常错', '精彩']) positionTags.add(1001, name)
@@ -35,7 +32,7 @@ export function seedRecords({ collections, folders, ownRecords, positionTags }: 
   }
   for (const uid of [1008, 1008, 1001]) {
     for (const [title, moves] of openings) {
-      const id = ownRecords.create(uid, treeOf(moves, start), { source: 'create', attempt: '', result: 4, reason: '' })
+      const id = ownRecords.create(uid, treeOf(moves, startFen), { source: 'create', attempt: '', result: 4, reason: '' })
       ownRecords.edit(uid, id, { title, redname: '', blackname: '', result: 4 })
     }
   }
@@ -44,14 +41,4 @@ export function seedRecords({ collections, folders, ownRecords, positionTags }: 
 function treeOf(moves: string, fen: string): SavedTree {
   const nodes = moves.split(' ').map((move, ply) => ` ${toDigitMove(move)} ${ply + 1} ${ply} ${ply}`)
   return readTree(fen, nodes.join(''), '[]')
-}
-
-/** The first one and that after each move. */
-function positionsOf(moves: string): string[] {
-  const positions = [start]
-  for (const move of moves.split(' ')) {
-    const last = positions.at(-1) ?? start
-    positions.push(`${applyMoveToFen(last, toDigitMove(move))} ${sideLetter(otherSide(sideOfPosition(last)))}`)
-  }
-  return positions
 }

@@ -1,4 +1,4 @@
-import type { SignInDay, SignInRankRow, SignInRewardRow } from '@/core/protocol/rewards'
+import { signInRanks, type SignInDay, type SignInRankRow, type SignInRewardRow } from '@/core/protocol/rewards'
 import { wholeAddress } from '../core/addresses'
 import { minuteText } from '../core/clock'
 import { yuan } from '../purse/money'
@@ -34,7 +34,7 @@ export function rewardOperations({ accounts, signIns, studyRewards }: Service): 
         who: 'user',
         run(_call, body) {
           const rows = page(body, psize)
-          return signIns.ranked(oneOf(body.type, ['today', 'zong', 'jifen']), rows).map((signer, index): SignInRankRow => {
+          return signIns.ranked(oneOf(body.type, signInRanks), rows).map((signer, index): SignInRankRow => {
             const { uid, streak, days, points } = signer
             const last = signIns.lastOf(signer)
             return {

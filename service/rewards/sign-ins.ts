@@ -121,11 +121,14 @@ export class SignIns {
   }
 
   ranked(rank: SignInRank, { limit, offset }: Page): Signer[] {
-    if (rank === 'today') return this.rows.find({ day: this.today }, { order: 'id', limit, offset }).map(({ uid }) => this.signer(uid))
-    const order = rank === 'zong' ? 'streak' : 'points'
-    const since = rank === 'zong' ? this.today - day : 0
-    const sql = `select uid from signer where last_day >= ? order by ${order} desc, uid limit ? offset ?`
-    return this.core.store.rows(sql, since, limit, offset).map(({ uid }) => this.signer(Number(uid)))
+    const signersBy = (order: 'streak' | 'points', since: number) =>
+      this.core.store.rows(`select uid from signer where last_day >= ? order by ${order} desc, uid limit ? offset ?`, since, limit, offset)
+    const lists: Readonly<Record<SignInRank, () => readonly { uid?: unknown }[]>> = {
+      today: () => this.rows.find({ day: this.today }, { order: 'id', limit, offset }),
+      zong: () => signersBy('streak', this.today - day),
+      jifen: () => signersBy('points', 0),
+    }
+    return lists[rank]().map(({ uid }) => this.signer(Number(uid)))
   }
 
   forget(uid: number): void {

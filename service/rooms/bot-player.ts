@@ -1,4 +1,5 @@
 import { voteTypes, type AskType } from '@/core/protocol/room'
+import { parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { parsePosition } from '@/rules/position'
 import { Alarms } from '../core/alarms'
 import { atomically, type Core } from '../core/core'
@@ -119,7 +120,7 @@ export class BotPlayer {
       only: this.parts.games.judgeOf(room, game).withoutLoss(moves), random,
       search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: -room.id, signal }),
     })
-    const move = choice?.moves[0]
+    const move = parseMoveCoords(choice?.moves[0])
     if (!move || signal.aborted) return
     const turn = turnOf(game)
     const { gametime, steptime } = playerTimes(rule, game.clock, turn, begun)[turn.mover]
@@ -129,7 +130,7 @@ export class BotPlayer {
     this.alarms.set(`move ${room.id}`, begun + takes, () => this.move(room.id, moves, move))
   }
 
-  private move(id: number, moves: readonly string[], move: string): void {
+  private move(id: number, moves: readonly string[], move: MovePoints): void {
     const played = playedIn(this.parts.rooms.get(id))
     if (!played || !isSameLine(played.game.moves, moves)) return
     // First the answer that it owes: playing on would be a refusal.

@@ -1,8 +1,7 @@
 import { voteTypes, type AskType, type Pair, type RoomTimeRule } from '@/core/protocol/room'
-import { otherSide } from '@/rules/board'
-import { sideLetter, sideOfPosition } from '@/rules/fen'
-import { toDigitMove } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { sideAfter } from '@/rules/board'
+import { formatIccsMove, type MovePoints } from '@/rules/move-text'
+import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
 import type { Look } from '../engine/evaluations'
 import { chairOfSide, type Chair } from './chair'
 import { pressClock, restartMove, type GameClock, type Turn } from './game-clock'
@@ -33,18 +32,18 @@ export function newGame(start: string, { gametime }: RoomTimeRule, now: number):
   }
 }
 
-export function turnOf({ start, position, moves }: Game): Turn {
-  const first = chairOfSide(sideOfPosition(start))
+export function turnOf({ start, moves }: Game): Turn {
+  const first = parsePosition(start).side
   const [more, fewer] = [Math.ceil(moves.length / 2), Math.floor(moves.length / 2)]
-  return { mover: chairOfSide(sideOfPosition(position)), made: first === 0 ? [more, fewer] : [fewer, more] }
+  return { mover: chairOfSide(sideAfter(first, moves.length)), made: first === 'red' ? [more, fewer] : [fewer, more] }
 }
 
 /** The game after a legal move. */
-export function withMove(game: Game, rule: RoomTimeRule, move: string, now: number): Game {
+export function withMove(game: Game, rule: RoomTimeRule, move: MovePoints, now: number): Game {
   return {
     ...game,
-    moves: [...game.moves, move],
-    position: positionAfterMove(game.position, move),
+    moves: [...game.moves, formatIccsMove(move.from, move.to)],
+    position: formatPosition(positionAfter(parsePosition(game.position), move)),
     clock: pressClock(rule, game.clock, turnOf(game).mover, now),
   }
 }
@@ -54,11 +53,7 @@ export function withoutLastMoveOf(game: Game, chair: Chair, now: number): Game {
   const { mover } = turnOf(game)
   const moves = game.moves.slice(0, mover === chair ? -2 : -1)
   return {
-    ...game, moves, position: moves.reduce(positionAfterMove, game.start), clock: restartMove(game.clock, mover, now),
+    ...game, moves, position: formatPosition(moves.reduce(positionAfter, parsePosition(game.start))), clock: restartMove(game.clock, mover, now),
     looks: game.looks.slice(0, moves.length + 1),
   }
-}
-
-function positionAfterMove(position: string, move: string): string {
-  return `${applyMoveToFen(position, toDigitMove(move))} ${sideLetter(otherSide(sideOfPosition(position)))}`
 }

@@ -3,12 +3,13 @@ import { voteTypes, type AskType, type RoomTimeRule, type VoteType } from '@/cor
 import { isSameBoard } from '@/rules/board'
 import { mayPlay } from '@/rules/legality'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
-import { formatPosition, parsePosition, startPosition, type Position } from '@/rules/position'
+import { parsePosition, startFen, type Position } from '@/rules/position'
+import { toWirePoints } from '@/rules/wire-move'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { GameJudge } from '../engine/game-judge'
-import { otherChair, type Chair } from './chair'
+import { chairs, otherChair, type Chair } from './chair'
 import { newGame, turnOf, withMove, withoutLastMoveOf, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
 import { moveAction } from './move-action'
@@ -16,12 +17,13 @@ import { chairOf, isFriendly, unready, type Room } from './room'
 import type { RoomView } from './room-view'
 import type { Rooms } from './rooms'
 import type { GameOver, Settlement } from './settlement'
+import type { UntoldEndings } from './untold-endings'
 import { withAsk } from './votes'
-import { wirePoints } from './wire-points'
 
 interface Parts {
   rooms: Rooms
   settlement: Settlement
+  untoldEndings: UntoldEndings
   view: RoomView
 }
 
@@ -65,7 +67,7 @@ export class Games {
 
   begin(room: Room, rule: RoomTimeRule): Room {
     const { rooms, view } = this.parts
-    const game = newGame(room.layout || formatPosition(startPosition), rule, this.core.clock.now())
+    const game = newGame(room.layout || startFen, rule, this.core.clock.now())
     const begun: Room = { ...room, state: 'playing', rule, game, ending: undefined }
     rooms.save(begun)
     // The page of the levels waits for the room alone.
@@ -81,23 +83,23 @@ export class Games {
    * A move as an app asks for it, late, doubled or wrong; answers what its player has to be warned of. `known` is the
    * position that the app had before it.
    */
-  move(uid: number, roomID: number, points: MovePoints, known: Position): string | undefined {
+  move(uid: number, roomID: number, move: MovePoints, known: Position): string | undefined {
     const { room, game, rule, chair } = this.seatOf(uid)
     if (room.id !== roomID) throw refuse('您不在该房间中', errnoNoRight)
     const turn = turnOf(game)
-    const move = formatIccsMove(points.from, points.to)
-    if (turn.mover !== chair && game.moves.at(-1) === move) return this.judgeOf(room, game).judge(game.moves).warning?.message
+    const isPlayed = turn.mover !== chair && game.moves.at(-1) === formatIccsMove(move.from, move.to)
+    if (isPlayed) return this.judgeOf(room, game).judge(game.moves).warning?.message
     if (this.core.clock.now() >= flagTime(rule, game.clock, turn)) throw refuse('您已超时')
     const position = parsePosition(game.position)
     if (turn.mover !== chair || !isSameBoard(known.board, position.board)) {
       throw refuse('局面已更新', errnoForcedRecover, this.parts.view.payload(room, uid))
     }
-    if (!mayPlay(position, points)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
+    if (!mayPlay(position, move)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
     return this.play({ room, game, rule }, move)
   }
 
   /** A legal move of the side to move; answers what its player has to be warned of. */
-  play({ room, game, rule }: Played, move: string): string | undefined {
+  play({ room, game, rule }: Played, move: MovePoints): string | undefined {
     const { rooms } = this.parts
     const now = this.core.clock.now()
     const chair = turnOf(game).mover
@@ -111,12 +113,12 @@ export class Games {
     rooms.save(played)
     rooms.tell(room, 'onMsg_chessMove', {
       movesIndex: after.moves.length,
-      move_chess_data: wirePoints(move),
+      move_chess_data: toWirePoints(move),
       move_chess_user: chair,
       current_user: turn.mover,
       player_time: playerTimes(rule, after.clock, turn, now)[chair],
       prev_board: game.position,
-      action: moveAction(game.position, move, end?.reason),
+      action: moveAction(parsePosition(game.position), formatIccsMove(move.from, move.to), end?.reason),
     })
     if (end) this.end(played, after, end)
     return warning?.message
@@ -181,7 +183,7 @@ export class Games {
   }
 
   private end(room: Room, game: Game, over: GameOver): void {
-    const { rooms, settlement } = this.parts
+    const { rooms, settlement, untoldEndings } = this.parts
     const now = this.core.clock.now()
     const clock = { ...game.clock, stopped: now }
     const times = room.rule && { player_times: playerTimes(room.rule, clock, turnOf(game), now) }
@@ -189,6 +191,10 @@ export class Games {
     const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
     if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: unready(room.seats), game: undefined, ending })
     else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock }, ending })
+    for (const chair of chairs) {
+      const uid = room.seats[chair]?.uid
+      if (uid !== undefined) untoldEndings.note(uid, room.id, { side: chair === 0 ? 'red' : 'black', end: push })
+    }
     rooms.tell(room, 'onMsg_gameEnd', push)
   }
 

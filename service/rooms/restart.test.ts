@@ -10,7 +10,7 @@ import { spawnService, type SpawnedService } from '../testing/spawn'
 const games = 50
 const line = ['h2e2', 'h9g7', 'h0g2', 'i9h9', 'i0h0', 'g6g5', 'b0c2', 'b9c7', 'c3c4', 'h7i7']
 
-it('goes on with every game when it was killed, and has taken nobody’s time', { timeout: 60_000 }, async () => {
+it('goes on with every game when it was killed, and has taken nobody’s time', async () => {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'service-'))
   const running: SpawnedService[] = []
   const people: Player[] = []

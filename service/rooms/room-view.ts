@@ -1,5 +1,7 @@
 import type { Pair, PlayData, PlayPayload, RoomPlayer, RoomTimeRule, RoomWatcher, TableRow, VisitorPush } from '@/core/protocol/room'
 import { toStep4List } from '@/rules/game-line'
+import { parseMoveCoords } from '@/rules/move-text'
+import { toWirePoints } from '@/rules/wire-move'
 import type { Accounts } from '../accounts/accounts'
 import { gradeOf, strengthGrades } from '../common/grades'
 import type { Core } from '../core/core'
@@ -10,7 +12,6 @@ import { turnOf, type Game } from './game'
 import { playerTimes } from './game-clock'
 import { isFriendly, roleIn, type Room } from './room'
 import type { Rooms } from './rooms'
-import { wirePoints } from './wire-points'
 
 interface Parts {
   accounts: Accounts
@@ -88,13 +89,13 @@ export class RoomView {
 
   private gameFields(game: Game, rule: RoomTimeRule): Partial<PlayData> {
     const turn = turnOf(game)
-    const last = game.moves.at(-1)
+    const last = parseMoveCoords(game.moves.at(-1))
     return {
       chessid_map: game.position,
       move_chess_step: game.moves.length,
       current_user: turn.mover,
       moves: toStep4List(game.moves).join(''),
-      ...(last && { prevMove: wirePoints(last) }),
+      ...(last && { prevMove: toWirePoints(last) }),
       player_times: playerTimes(rule, game.clock, turn, this.core.clock.now()),
       scores: game.looks.map((look) => look?.score ?? null),
     }

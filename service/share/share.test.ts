@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ShareInfo } from '@/core/protocol/chat'
 import type { RecordRow, SavedRecord } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { courses } from '../lessons/courses/courses'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
@@ -14,7 +15,7 @@ beforeAll(async () => {
   client = service.client()
   await client.enterAs(1002)
   const { data } = await client.request<SavedRecord>('ws.wsHandler.saveChess', {
-    moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', level: 2,
+    moves: ' 7747 1 0 0 7062 2 1 1', source: 'man_machine', fen: startFen, newnotes: '[]', chessid: '', computer: 'black', level: 2,
     result: 1, reason: '对方认输',
   })
   game = data.chessid
@@ -78,7 +79,7 @@ it('shows strangers a private game only once it was shared', async () => {
   expect([await games(visitor), (await games(client)).length]).toEqual([[], 1])
 
   const { data } = await client.request<SavedRecord>('ws.wsHandler.saveChess', {
-    moves: ' 7747 1 0 0', source: 'man_machine', fen: `${startBoardFen} w`, newnotes: '[]', chessid: '', computer: 'black', result: 2, reason: '我方认输',
+    moves: ' 7747 1 0 0', source: 'man_machine', fen: startFen, newnotes: '[]', chessid: '', computer: 'black', result: 2, reason: '我方认输',
   })
   const link = `${service.url}/s/chess/${data.chessid}`
   // What a stranger has passed on while he could see it stays the player's to hide.

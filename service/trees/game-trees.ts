@@ -1,6 +1,7 @@
 import { JudgeBoard } from '@/rules/judge/judge-board'
 import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove } from '@/rules/move-text'
+import { parsePosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { Page } from '../core/store'
 import { openingOf } from './openings'
@@ -89,21 +90,21 @@ export class GameTrees {
   }
 
   /** By the moves in coordinates, the most played first. */
-  moves(tree: Tree, fen: string): (Outcomes & { move: string })[] {
+  moves(tree: Tree, position: Position): (Outcomes & { move: string })[] {
     const rows = 'pool' in tree
-      ? this.core.store.rows('select move, red, draw, black from tree_move where position = ? and pool = ?', keyOfPosition(fen), pools[tree.pool])
-      : this.core.store.rows(`select move, ${sumsOf('one.result')} ${ownPlaces} and move > 0 group by move`, keyOfPosition(fen), tree.player, tree.side)
+      ? this.core.store.rows('select move, red, draw, black from tree_move where position = ? and pool = ?', keyOfPosition(position), pools[tree.pool])
+      : this.core.store.rows(`select move, ${sumsOf('one.result')} ${ownPlaces} and move > 0 group by move`, keyOfPosition(position), tree.player, tree.side)
     return rows
       .map((row) => ({ move: normalizeIccsMove(Number(row.move)), ...readOutcomes(row) }))
       .sort((a, b) => countGames(b) - countGames(a) || a.move.localeCompare(b.move))
   }
 
   /** The records of the games that came to a position, newest first. */
-  gamesAt(tree: Tree, fen: string, { limit, offset }: Page): number[] {
+  gamesAt(tree: Tree, position: Position, { limit, offset }: Page): number[] {
     const last = 'order by chess desc limit ? offset ?'
     const rows = 'pool' in tree
-      ? this.core.store.rows(`select chess from tree_position where position = ? and pool = ? ${last}`, keyOfPosition(fen), pools[tree.pool], limit, offset)
-      : this.core.store.rows(`select one.chess as chess ${ownPlaces} ${last}`, keyOfPosition(fen), tree.player, tree.side, limit, offset)
+      ? this.core.store.rows(`select chess from tree_position where position = ? and pool = ? ${last}`, keyOfPosition(position), pools[tree.pool], limit, offset)
+      : this.core.store.rows(`select one.chess as chess ${ownPlaces} ${last}`, keyOfPosition(position), tree.player, tree.side, limit, offset)
     return rows.map(({ chess }) => Number(chess))
   }
 
@@ -160,7 +161,7 @@ function isPlayed({ result }: TreeGame): boolean {
 export function placesOf(game: TreeGame): Place[] {
   const { chess, pool, fen, line, result } = game
   if (!isPlayed(game)) return []
-  const board = new JudgeBoard(fen)
+  const board = new JudgeBoard(parsePosition(fen))
   const places = new Map<number, Place>()
   for (let ply = 0; ply <= knownPlies && 4 * ply <= line.length; ply++) {
     const move = line.slice(4 * ply, 4 * ply + 4)

@@ -1,5 +1,5 @@
 import { parseMoveNotation } from '@/rules/notation'
-import { formatPosition, positionAfter, positionsAlong, startPosition } from '@/rules/position'
+import { formatPosition, positionAfter, positionsAlong, startFen, startPosition } from '@/rules/position'
 
 /** An opening that has a name. */
 export interface Opening {
@@ -72,7 +72,7 @@ const lines = new Map(openings.flatMap((opening) => [opening.line, mirrored(open
 
 /** The farthest branch that a game follows, also as its mirror image; four digits a ply. */
 export function openingOf(fen: string, line: string): Opening | undefined {
-  if (fen !== formatPosition(startPosition)) return undefined
+  if (fen !== startFen) return undefined
   for (let end = longest; end > 0; end -= 4) {
     const opening = line.length >= end && lines.get(line.slice(0, end))
     if (opening) return opening

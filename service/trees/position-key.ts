@@ -1,4 +1,5 @@
 import { JudgeBoard } from '@/rules/judge/judge-board'
+import { type Position } from '@/rules/position'
 
 /** Above all keys. */
 export const keyLimit = 2 ** 53
@@ -8,7 +9,6 @@ export function keyOfBoard({ hash: [high = 0, low = 0] }: JudgeBoard): number {
   return (high & 0x1f_ffff) * 2 ** 32 + (low >>> 0)
 }
 
-/** Of a board part and side letter. */
-export function keyOfPosition(fen: string): number {
-  return keyOfBoard(new JudgeBoard(fen))
+export function keyOfPosition(position: Position): number {
+  return keyOfBoard(new JudgeBoard(position))
 }

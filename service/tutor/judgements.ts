@@ -1,4 +1,4 @@
-import type { GuideStatistics, MistakePosition } from '@/core/protocol/trees'
+import type { GuideStatistics, MistakeKind, MistakePosition } from '@/core/protocol/trees'
 import { openingPlies } from '@/rules/analysis/review-report'
 import type { Side as Colour } from '@/rules/board'
 import { endingCatalogGroups } from '@/rules/endings/catalog'
@@ -25,7 +25,6 @@ interface Parts {
 const scoredGames = 40
 
 /** In the middle game, a mate that was missed, in the ending. */
-export type MistakeKind = 'm' | 'j_s' | 'c'
 
 const colours: Readonly<Record<Side, Colour>> = { 1: 'red', 2: 'black' }
 

@@ -1,11 +1,10 @@
 import { originComputer } from '@/core/protocol/records'
 import { expect, it, onTestFinished } from 'vitest'
 import type { GuideProgress, GuideStatistics, MistakePosition } from '@/core/protocol/trees'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { aiLevel } from '../orders/plans'
 import { LocalService } from '../testing/local-service'
 
-const fen = `${startBoardFen} w`
 /** Both rooks go to and fro; then red loses one. */
 const quiet = ['a0a1', 'a9a8', 'a1a0', 'a8a9']
 const moves = [...quiet, ...quiet, ...quiet, ...quiet, ...quiet, 'a0a1', 'a9a8', 'a1e1', 'a8a9', 'e1e2', 'a9a8']
@@ -18,7 +17,7 @@ it('tells a player what his reviewed games say, and gives him the very positions
   orders.extend(member, aiLevel, 30)
   const results = [player, member].map((red_uid) => {
     const game = { red_uid, origin: originComputer, result: 2, title: '', redname: '甲', blackname: '乙', reason: '' }
-    return records.add({ ...game, fen, moves })
+    return records.add({ ...game, fen: startFen, moves })
   })
   const ask = async <Answer>(uid: number, op: string, body: object) => {
     const line = local.connect(uid, () => {})

@@ -1,7 +1,7 @@
 import type { PurseCell } from '@/core/protocol/wallet'
 import { yuan } from '../purse/money'
 import type { Operations, Service } from '../service'
-import { oneOf, page, whole } from '../wire/input'
+import { entryOf, page, whole } from '../wire/input'
 import { apiOps } from '../wire/registry'
 import { flowRow } from './flow-row'
 
@@ -25,7 +25,7 @@ export function walletOperations({ courseLevels, members, orders, purse }: Servi
       },
       'mycoin/getList': {
         who: 'user',
-        run: ({ uid }, body) => purse.changes(uid, purses[oneOf(body.credittype, ['credit1', 'credit2'])], page(body, 20)).map(flowRow),
+        run: ({ uid }, body) => purse.changes(uid, entryOf(purses, body.credittype), page(body, 20)).map(flowRow),
       },
     }),
     gifts: {

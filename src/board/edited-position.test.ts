@@ -1,12 +1,13 @@
 import { describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { normalizeFenText } from '@/rules/position-text'
 import { checkOpeningNotInCheck, validateEditFen, validateEndgameDbFen } from './edited-position'
 
 describe('a position text', () => {
   it('is read with whatever side and counters follow it', () => {
     const red = ['w', 'W', 'w - - 0 1', 'r', 'red', 'w b'].map((side) => `${startBoardFen} ${side}`)
-    for (const text of [...red, `${startBoardFen}%20red`, ` ${startBoardFen}\n w `]) expect(normalizeFenText(text)).toBe(`${startBoardFen} w`)
+    for (const text of [...red, `${startBoardFen}%20red`, ` ${startBoardFen}\n w `]) expect(normalizeFenText(text)).toBe(startFen)
     expect(normalizeFenText(`${startBoardFen}+b+-+-+3+7`)).toBe(`${startBoardFen} b`)
   })
 

@@ -21,7 +21,8 @@ export function buildGradeLineOption({ dataX, dataY }: RatingHistory): ChartOpti
   return {
     animation: false,
     grid: { left: 0, right: '4%', top: '3%', bottom: '2%', outerBoundsMode: 'same' },
-    xAxis: { ...axis, type: 'category', boundaryGap: false, data: dataX },
+    // The first day begins at the axis, not across it.
+    xAxis: { ...axis, axisLabel: { ...axis.axisLabel, alignMinLabel: 'left' }, type: 'category', boundaryGap: false, data: dataX },
     yAxis: {
       ...axis,
       axisPointer: { show: false },

@@ -10,9 +10,9 @@ it('asks again for a view that could not be had when it was first wanted', async
   const scope = effectScope()
   const view = scope.run(() => useLateView(() => wanted.value, load, () => void (wanted.value = false)))
   wanted.value = true
-  await vi.waitFor(() => expect(wanted.value).toBe(false))
+  await expect.poll(() => wanted.value).toBe(false)
   await nextTick()
   wanted.value = true
-  await vi.waitFor(() => expect(view?.value).toBe('sheet'))
+  await expect.poll(() => view?.value).toBe('sheet')
   scope.stop()
 })

@@ -7,7 +7,9 @@ export type Board = readonly (readonly string[])[]
 export type RowBoard = string[][]
 
 export function emptyBoard(): RowBoard {
-  return Array.from({ length: 10 }, () => Array<string>(9).fill(''))
+  const board: RowBoard = []
+  for (let y = 0; y < 10; y++) board.push(['', '', '', '', '', '', '', '', ''])
+  return board
 }
 
 export function copyBoard(board: Board): RowBoard {

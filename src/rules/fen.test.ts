@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { emptyBoard } from './board'
 import { formatFenBoard, parseFenBoard, sideOfPosition, startBoardFen, validateFenText } from './fen'
+import { startFen } from './position'
 
 describe('parseFenBoard', () => {
   it('reads what formatFenBoard writes', () => {
@@ -10,7 +11,7 @@ describe('parseFenBoard', () => {
   })
 
   it('takes what it can of a broken text', () => {
-    for (const text of [undefined, 12, '', startBoardFen.replace('/9', '')]) expect(parseFenBoard(text)).toEqual(emptyBoard())
+    for (const text of [undefined, null, '', startBoardFen.replace('/9', '')]) expect(parseFenBoard(text)).toEqual(emptyBoard())
     const board = parseFenBoard(`rnbakabnrK/8?/7RN/99p/0p${'/9'.repeat(5)}`)
     expect(board[0].join('')).toBe('rnbakabnr')
     expect(board[1][8]).toBe('?')
@@ -21,7 +22,7 @@ describe('parseFenBoard', () => {
 })
 
 it('takes only "b" as black to move', () => {
-  expect([`${startBoardFen} b`, `${startBoardFen} w`, startBoardFen, ''].map(sideOfPosition)).toEqual([
+  expect([`${startBoardFen} b`, startFen, startBoardFen, ''].map(sideOfPosition)).toEqual([
     'black', 'red', 'red', 'red',
   ])
 })

@@ -33,9 +33,9 @@ export function writtenFirstSide(positionText: string): Side {
 }
 
 /** Reads what it can: unknown letters stay, surplus points are dropped, missing ones are empty. */
-export function parseFenBoard(positionText: unknown): RowBoard {
+export function parseFenBoard(positionText: string | null | undefined): RowBoard {
   const board = emptyBoard()
-  const rows = typeof positionText === 'string' ? boardPartOf(positionText).split('/') : []
+  const rows = boardPartOf(positionText).split('/')
   if (rows.length !== 10) return board
   rows.forEach((row, y) => {
     let x = 0

@@ -1,4 +1,4 @@
-import { startBoardFen } from './fen'
+import { startFen } from './position'
 
 const rowForm = /^[1-9kabnrcp]+$/i
 
@@ -27,5 +27,5 @@ export function readInitFen(value: string): string | null {
 }
 
 export function normalizeInitFen(value: string): string {
-  return readInitFen(value) ?? `${startBoardFen} w`
+  return readInitFen(value) ?? startFen
 }

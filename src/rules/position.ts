@@ -25,6 +25,7 @@ export function formatPosition({ board, side }: Position): string {
 }
 
 export const startPosition = parsePosition(startBoardFen)
+export const startFen = formatPosition(startPosition)
 
 export function isSamePosition(one: Position, other: Position): boolean {
   return one.side === other.side && isSameBoard(one.board, other.board)

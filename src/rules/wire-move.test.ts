@@ -1,13 +1,12 @@
 import { expect, it } from 'vitest'
-import { startBoardFen } from './fen'
-import { startPosition } from './position'
+import { startFen, startPosition } from './position'
 import { readWireMove, toWireMove } from './wire-move'
 
 const opening = { from: { x: 7, y: 7 }, to: { x: 4, y: 7 } }
 
 it('writes a move that reads back, with the side to move', () => {
   const wire = toWireMove(opening, startPosition)
-  expect(wire).toEqual({ from_pos: { x: 7, y: 7 }, to_pos: { x: 4, y: 7 }, board: `${startBoardFen} w` })
+  expect(wire).toEqual({ from_pos: { x: 7, y: 7 }, to_pos: { x: 4, y: 7 }, board: startFen })
   expect(readWireMove(wire)).toEqual(opening)
   expect(readWireMove({ from_pos: { x: '7', y: '7' }, to_pos: { x: '4', y: 7 } })).toEqual(opening)
 })

@@ -1,16 +1,16 @@
+import type { RoomMove, WirePoints } from '@/core/protocol/room'
 import type { MovePoints } from './move-text'
 import { isOnBoard, type BoardPoint } from './point'
 import { formatPosition, type Position } from './position'
 
-/** A move as the socket carries it, with the position before it. */
-export interface WireMove {
-  from_pos: BoardPoint
-  to_pos: BoardPoint
-  board: string
+/** A move as the socket carries it. */
+export function toWirePoints({ from, to }: MovePoints): WirePoints {
+  return { from_pos: { ...from }, to_pos: { ...to } }
 }
 
-export function toWireMove({ from, to }: MovePoints, position: Position): WireMove {
-  return { from_pos: { ...from }, to_pos: { ...to }, board: formatPosition(position) }
+/** The same with the position before it. */
+export function toWireMove(move: MovePoints, before: Position): RoomMove['move_chess_data'] {
+  return { ...toWirePoints(move), board: formatPosition(before) }
 }
 
 /** Coordinates may arrive as digit texts; a move without two points on the board is dropped. */

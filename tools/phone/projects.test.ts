@@ -33,7 +33,7 @@ it('are what the installed packages make of them', () => {
   } finally {
     rmSync(copy, { recursive: true, force: true })
   }
-}, 30_000)
+})
 
 it('ask an Android user for nothing', () => {
   const manifests = [

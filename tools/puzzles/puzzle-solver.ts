@@ -2,6 +2,7 @@ import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { capturedPiece, maxMoves, packedMoveText } from '../../src/rules/judge/packed-move'
 import { black, red } from '../../src/rules/judge/squares'
 import { CheckChain } from '../../src/rules/endings/check-chain'
+import { parsePosition } from '../../src/rules/position'
 import type { Keys } from './puzzle'
 import { WinSearch } from './win-search'
 
@@ -16,7 +17,7 @@ export class PuzzleSolver {
 
   /** False when black stands in check, which also keeps the generals apart, or red against expectation. */
   setPosition(position: string, redChecked = false): boolean {
-    this.board.setFen(position)
+    this.board.setPosition(parsePosition(position))
     return !this.board.inCheck(black) && this.board.inCheck(red) === redChecked
   }
 

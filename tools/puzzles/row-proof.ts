@@ -1,6 +1,7 @@
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { maxMoves } from '../../src/rules/judge/packed-move'
 import { black, red } from '../../src/rules/judge/squares'
+import { parsePosition } from '../../src/rules/position'
 import type { Row } from './table-files'
 
 const sure = 2 ** 30
@@ -34,7 +35,7 @@ export class RowProof {
   /** What is wrong with the row, null when all is proved. */
   faultOf(position: string, mate: number): string | null {
     const { board } = this
-    board.setFen(position)
+    board.setPosition(parsePosition(position))
     this.nodes = 0
     if (board.stm !== red || board.inCheck(black)) return 'red cannot be to move'
     if (!this.redWins(mate, true)) return `no mate by checks in ${mate}`

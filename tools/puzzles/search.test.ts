@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { CheckChain } from '../../src/rules/endings/check-chain'
+import { formatPosition, parsePosition } from '../../src/rules/position'
 import { RowProof } from './row-proof'
 import { PuzzleSolver } from './puzzle-solver'
 import { Random } from './random'
@@ -13,11 +14,11 @@ it.each([
   ['stalemate is faster', '3k5/9/3N5/7R1/9/9/9/9/9/4K4 w', 2, 1],
   ['black can only give perpetual check', '9/9/5k3/2N6/9/R8/9/5r3/4K4/9 w', 5, 4],
 ])('generator and proof agree: %s', (_, position, byChecks, shortest) => {
-  const board = new JudgeBoard(position)
+  const board = new JudgeBoard(parsePosition(position))
   const wins = new WinSearch()
   expect(new CheckChain().shortest(board, 12)).toBe(byChecks)
   expect([wins.canWin(board, shortest - 1), wins.canWin(board, shortest)]).toEqual([false, true])
-  expect(board.fen()).toBe(position)
+  expect(formatPosition(board.position())).toBe(position)
   const proof = new RowProof()
   expect(proof.faultOf(position, byChecks)).toBe(shortest < byChecks ? `won in ${byChecks - 1}` : null)
   expect(proof.faultOf(position, byChecks - 1)).toContain('no mate by checks')

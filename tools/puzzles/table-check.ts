@@ -1,6 +1,7 @@
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { black, fileOf, rankOf, red } from '../../src/rules/judge/squares'
 import { isPlacementLegal, maxPieceCounts } from '../../src/rules/placement'
+import { parsePosition } from '../../src/rules/position'
 import { cellsOfFen, countPieces, fenOfCells, hasTandemPawns, mirrorCells, type Cells } from './position-cells'
 import { checkedLevels, rowsByMate, seriesCount, seriesLength } from './series'
 import type { Row } from './table-files'
@@ -34,7 +35,7 @@ function faultOfPosition(cells: Cells, redChecked: boolean): string | null {
     return cells.filter((other) => other === letter).length > (maxPieceCounts[letter] ?? 1)
   })
   if (tooMany || countPieces(cells) > mostPieces || !cells.includes('K') || !cells.includes('k')) return 'no set of pieces'
-  const board = new JudgeBoard(fenOfCells(cells))
+  const board = new JudgeBoard(parsePosition(fenOfCells(cells)))
   if (board.inCheck(black)) return 'black is in check'
   return board.inCheck(red) === redChecked ? null : 'red is in check, or should be'
 }

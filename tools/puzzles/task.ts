@@ -1,6 +1,6 @@
-import { startBoardFen } from '../../src/rules/fen'
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { black } from '../../src/rules/judge/squares'
+import { formatPosition, startPosition } from '../../src/rules/position'
 import { randomAttack } from './attack-position'
 import { cellsOfFen, countPieces, fenOfCells, hasTandemPawns, swapSides, type Cells } from './position-cells'
 import type { Find, Puzzle, Source } from './puzzle'
@@ -81,13 +81,13 @@ function chainLength(cells: Cells, redChecked: boolean): number {
 function* playGames({ source, wanted }: Task, random: Random): Search {
   const board = new JudgeBoard()
   for (;;) {
-    board.setFen(startBoardFen)
+    board.setPosition(startPosition)
     let best: Find | null = null
     for (let ply = 0; ply < longestGame; ply++) {
       const move = player.choose(board, random)
       if (move === 0) break
       board.make(move)
-      const cells = cellsOfFen(board.fen())
+      const cells = cellsOfFen(formatPosition(board.position()))
       const position = fenOfCells(board.stm === black ? swapSides(cells) : cells)
       const mate = countPieces(cells) < 32 && solver.setPosition(position) ? solver.chainLength() : 0
       if (!wanted.includes(mate) || mate <= (best?.mate ?? 0) || !solver.isShortest(mate, 30_000)) continue

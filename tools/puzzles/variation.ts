@@ -1,6 +1,7 @@
 import { JudgeBoard } from '../../src/rules/judge/judge-board'
 import { maxMoves, moveTo } from '../../src/rules/judge/packed-move'
 import { maxPieceCounts } from '../../src/rules/placement'
+import { parsePosition } from '../../src/rules/position'
 import { fenOfCells, squaresFor, type Cells } from './position-cells'
 import type { Random } from './random'
 
@@ -46,7 +47,7 @@ function takeBack(cells: Cells, random: Random, square: number): boolean {
 function originsOf(cells: Cells, square: number): number[] {
   if (cells[square] === 'P') return [square - 9, square - 1, square + 1]
   if (cells[square] === 'p') return [square + 9, square - 1, square + 1]
-  board.setFen(fenOfCells(cells))
+  board.setPosition(parsePosition(fenOfCells(cells)))
   return Array.from(list.subarray(0, board.pseudoMovesFrom(square, list)), moveTo)
 }
 

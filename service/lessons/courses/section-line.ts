@@ -1,13 +1,13 @@
 import type { GameRecord } from '@/records/game-record'
 import { readPgnText } from '@/records/pgn-reader'
 import { recordToTreeNodes } from '@/records/record-tree'
-import { formatPosition, startPosition } from '@/rules/position'
+import { formatPosition, startFen } from '@/rules/position'
 import { serializeTreeMoves, serializeTreeNotes } from '@/rules/tree/save-payload'
 import { readTree, type SavedTree } from '../../records/saved-tree'
 import type { LineSection } from './source'
 
 /** The moves of a section with their words and variations. */
-export function readLine({ position = formatPosition(startPosition), line }: Pick<LineSection, 'position' | 'line'>): GameRecord {
+export function readLine({ position = startFen, line }: Pick<LineSection, 'position' | 'line'>): GameRecord {
   const file = readPgnText(`[FEN "${position}"]\n${line}`, '')
   if (file.kind !== 'single') throw new Error('a section has one line')
   return file.record

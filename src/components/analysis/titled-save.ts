@@ -1,9 +1,8 @@
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
-import { record, textOf } from '@/core/json'
+import { cachedUserCard } from '@/components/user/user-card'
 import type { RecordTags } from '@/core/protocol/records'
 import { toast } from '@/kit/dialogs'
-import { readStoredUserinfo } from '@/utils/session'
 
 /** Saves an analysed game, which needs a title. */
 export function useTitledSave(game: TreeGame) {
@@ -12,8 +11,7 @@ export function useTitledSave(game: TreeGame) {
     save,
     /** The title that the user is offered: whose it is, and `what`. */
     titleOf(what: string): string {
-      const { nickName, nickname } = record(readStoredUserinfo())
-      return `${textOf(nickName || nickname).trim() || '我'}的${what}`
+      return `${cachedUserCard().nickname.trim() || '我'}的${what}`
     },
     submit(tags: RecordTags): void {
       const title = tags.title.trim()

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { errnoCollectLimit } from '@/core/protocol/errno'
 import { createRecordService, type RecordService } from '@/network/records/record-service'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { TestPhone } from '@/services/play/testing/test-phone'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { LocalService } from '../../../service/testing/local-service'
@@ -33,7 +33,7 @@ beforeEach(() => {
 })
 afterEach(() => service.close())
 
-const position = { type: 'fen', fen: `${startBoardFen} w`, reverse: true } as const
+const position = { type: 'fen', fen: startFen, reverse: true } as const
 const answered = () => service.pass(200)
 
 it('files a position in a folder made on the way, which comes first from then on', async () => {

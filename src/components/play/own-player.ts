@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
+import { cachedUserCard } from '@/components/user/user-card'
 import { record } from '@/core/json'
 import { profileAvatar } from '@/utils/pictures/avatar'
-import { readStoredUserinfo } from '@/utils/session'
 import { accountService, ensureSocketConnected } from '@/wiring'
 
 /** The user at his place beside a board; `loadOwnPlayer` as soon as he is signed in. */
@@ -16,7 +16,8 @@ export function useOwnPlayer() {
   }
 
   async function loadOwnPlayer(): Promise<void> {
-    take(readStoredUserinfo())
+    // The login itself names nobody.
+    take(cachedUserCard())
     try {
       await ensureSocketConnected()
       take(await accountService.getSelfMemberInfo())

@@ -10,13 +10,13 @@ vi.mock('@/wiring', () => ({ roomService: rooms }))
 
 it('gives a game up only for whoever has chosen that', async () => {
   const dismissed = ensureNoUnfinishedGame('离开并测评')
-  await vi.waitUntil(() => modalState.show)
+  await expect.poll(() => modalState.show).toBe(true)
   modalState.onDismiss?.()
   resolveModal(false)
   expect([await dismissed, rooms.leaveRoom.mock.calls.length]).toEqual([false, 0])
 
   const left = ensureNoUnfinishedGame('离开并测评')
-  await vi.waitUntil(() => modalState.show)
+  await expect.poll(() => modalState.show).toBe(true)
   resolveModal(false)
   expect([await left, rooms.leaveRoom.mock.calls.length]).toEqual([true, 1])
 })

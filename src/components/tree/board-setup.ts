@@ -1,19 +1,24 @@
 import { ref, type Ref, type ShallowUnwrapRef } from 'vue'
 import { useChessEditRecord, type EditCheck } from '@/board/chess-edit'
+import { checkOpening } from '@/board/edited-position'
+import { toast } from '@/kit/dialogs'
+import { normalizeFenText } from '@/rules/position-text'
 
 export type BoardSetup = ShallowUnwrapRef<ReturnType<typeof useBoardSetup>>
 
 interface SetupUse {
   /** The position that was set up stands. */
   begin(fen: string): void
-  /** One that was written, or collected as `flip` says; false: it is no position. */
-  take(text: string, flip?: boolean): boolean
+  /** One that was written, or collected as `flip` says. */
+  take(fen: string, flip?: boolean): void
+  /** Said of a text that is no position at all. */
+  unreadable: { written: string; collected: string }
   onCancel?(): void
   check?: EditCheck
 }
 
 /** Brings another position to a page's board: set up by hand, written or collected. The one on screen stays until that stands. */
-export function useBoardSetup(turned: Ref<boolean>, { begin, take, onCancel, check }: SetupUse) {
+export function useBoardSetup(turned: Ref<boolean>, { begin, take, unreadable, onCancel, check }: SetupUse) {
   const editing = ref(false)
   const fenOpen = ref(false)
   const collectedOpen = ref(false)
@@ -29,6 +34,15 @@ export function useBoardSetup(turned: Ref<boolean>, { begin, take, onCancel, che
   function cancel(): void {
     editing.value = false
     onCancel?.()
+  }
+
+  /** One that can't come about is refused here: whoever answers for it later would only fail. */
+  function isTaken(text: string, flip?: boolean): boolean {
+    const fen = normalizeFenText(text)
+    const opening = fen ? checkOpening(fen) : { ok: false as const, error: flip === undefined ? unreadable.written : unreadable.collected }
+    if (opening.ok) take(opening.fen, flip)
+    else toast(opening.error)
+    return opening.ok
   }
 
   return {
@@ -48,11 +62,11 @@ export function useBoardSetup(turned: Ref<boolean>, { begin, take, onCancel, che
       return isEditing
     },
     submitFen(text: string): void {
-      fenOpen.value = !take(text)
+      fenOpen.value = !isTaken(text)
     },
     pickCollected(text: string, flip: boolean): void {
       collectedOpen.value = false
-      take(text, flip)
+      isTaken(text, flip)
     },
   }
 }

@@ -2,7 +2,6 @@ import { proxyRefs, type Ref } from 'vue'
 import type { EditCheck } from '@/board/chess-edit'
 import { toast } from '@/kit/dialogs'
 import { parsePosition } from '@/rules/position'
-import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 import type { Analysis } from './analysis'
 import { useBoardSetup } from './board-setup'
@@ -19,12 +18,8 @@ export function usePositionEdit(
       onNewTree()
       game.tree.start(parsePosition(fen))
     },
-    take(text, flip): boolean {
-      const fen = normalizeFenText(text)
-      if (fen) void enter(fen, flip).then((entered) => entered && toast('已导入，确认后点完成'))
-      else toast(flip === undefined ? 'fen数据不合法' : '当前FEN不合法')
-      return fen !== null
-    },
+    take: (fen, flip) => void enter(fen, flip).then((entered) => entered && toast('已导入，确认后点完成')),
+    unreadable: { written: 'fen数据不合法', collected: '当前FEN不合法' },
     onCancel() {
       turned.value = setup.board.turned
       // The computer may have been thinking about its move.

@@ -108,7 +108,7 @@ it('keeps a late answer from the game that is on screen by then', async () => {
   let answer: (reply: ResultRecord) => void = () => {}
   service.saveChess = new Promise<ResultRecord>((resolve) => void (answer = resolve))
   const run = save.submit(tags)
-  await vi.waitFor(() => expect(ids()).toEqual(['']))
+  await expect.poll(() => ids()).toEqual([''])
   game.tree.start()
   save.setRecord('')
   answer(reply(0, '', { chessid: 7 }))
@@ -127,7 +127,7 @@ it('leaves only when all is saved, or when the user gives it up', async () => {
     expect(modalState.show).toBe(true)
     resolveModal(confirms)
     await asked
-    await vi.waitFor(() => expect(save.saving).toBe(false))
+    await expect.poll(() => save.saving).toBe(false)
     return [seen.left, toasts()]
   }
   expect(await ask(true)).toEqual([0, '棋谱过大'])

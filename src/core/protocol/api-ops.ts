@@ -1,3 +1,4 @@
+import type { TextName } from './texts'
 import type { CancelStatus, GuestBound, GuestProbe, LoginReply, OauthWeb, ScanAnswer, VerifiedMobile } from './accounts'
 import type {
   CommentPlace, CommentQuery, CommentRow, EvaluationRow, Evaluations, LessonEvaluationRow, NewComment, NewEvaluation,
@@ -90,7 +91,7 @@ interface TypedApi {
   'common/getWsServer': Op<{ isProduction?: number }, WsServers>
   'common/getShenhe': Op<{ marketType?: string; version?: string }, number>
   'common/initChessData': Op<object, ChessInitData>
-  'common/getText': Op<{ type: string }, string>
+  'common/getText': Op<{ type: TextName }, string>
   /** The bare id of an account: it has another number than the one that this login brings. */
   'login/': Op<LoginRequest, LoginReply | number>
   'login/logout': Op<object, null>

@@ -1,4 +1,5 @@
 /** What games are played and rated by. */
+import type { RuleName } from './texts'
 
 /** A grade and the least amount that earns it, ascending. */
 export interface Grade {
@@ -31,4 +32,4 @@ export interface ChessInitData {
 }
 
 /** Rules as HTML by their kind; "" when there is none. */
-export type Descriptions = Partial<Record<string, string>>
+export type Descriptions = Partial<Record<RuleName, string>>

@@ -45,7 +45,11 @@ export interface Opponent extends Standing {
   black: Standing
 }
 
-export type OpponentsQuery = { playerid: Id } & Partial<PageQuery> & ({ sort?: 'games' | 'rate' | 'net' } | { vsPlayerid: Id })
+/** By games, by the share of them that was won, by games won less games lost. */
+export const opponentSorts = ['games', 'rate', 'net'] as const
+export type OpponentSort = (typeof opponentSorts)[number]
+
+export type OpponentsQuery = { playerid: Id } & Partial<PageQuery> & ({ sort?: OpponentSort } | { vsPlayerid: Id })
 
 /** A level of the computer as a player whose games are kept. */
 export interface AiPlayer {

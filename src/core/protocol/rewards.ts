@@ -18,7 +18,8 @@ export interface SignInInfo extends SignInDay {
 }
 
 /** By the order of today, by days in a row, by points. */
-export type SignInRank = 'today' | 'zong' | 'jifen'
+export const signInRanks = ['today', 'zong', 'jifen'] as const
+export type SignInRank = (typeof signInRanks)[number]
 
 export interface SignInRankRow {
   uid: number

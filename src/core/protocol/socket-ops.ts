@@ -26,12 +26,13 @@ import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedRecord } 
 import type { FeedbackPicture, FeedbackRecord, ReportCategory, ReportRecord } from './reports'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
-  PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
+  PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UntoldEnding, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import * as names from './routes'
 import type { SettingName } from './settings'
 import type { SharePayload } from './share-card'
 import type { CommonData } from './start'
+import type { RuleName } from './texts'
 import type {
   GuideProgress, GuideStatistics, LessonTreeQuery, MistakePosition, OpeningCategory, Role, StatisticsQuery, TreeGame, TreeMove, TreeQuery,
 } from './trees'
@@ -74,7 +75,7 @@ interface TypedRoutes {
   'ws.wsHandler.feedback': Op<{ category: string; content: string; images: FeedbackPicture[]; contact: string }, null>
   'ws.wsHandler.getFeedback': Op<PageQuery, FeedbackRecord[]>
   'ws.wsHandler.getReports': Op<{ type: number } & PageQuery, ReportRecord[]>
-  'ws.wsHandler.getDescription': Op<{ type: string[] }, Descriptions>
+  'ws.wsHandler.getDescription': Op<{ type: RuleName[] }, Descriptions>
   'ws.wsHandler.getManMachine': Op<object, AiLevels>
   'ws.wsHandler.saveChess': Op<SaveChessBody, SavedRecord>
   'ws.wsHandler.editChess': Op<RecordTags & { chessid: string | number }, null>
@@ -132,6 +133,8 @@ interface TypedRoutes {
   'game.gameHandler.getCollectList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
+  'game.gameHandler.getUntoldEndings': Op<object, UntoldEnding[]>
+  'game.gameHandler.confirmEnding': Op<{ roomID: number | string }, null>
   /** `here`: the page of the room asks, so the others may take him for present. */
   'game.gameHandler.getPlayData': Op<{ here?: 1 }, PlayPayload>
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>

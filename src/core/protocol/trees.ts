@@ -8,6 +8,9 @@ type Id = number | string
 export type GameTree = 'players' | 'all_s' | 'all_AI' | 'user_s' | 'user_AI' | 'player'
 /** Those whose play is judged. */
 export type JudgedTree = Extract<GameTree, 'user_s' | 'user_AI' | 'player'>
+/** Mistakes of the middle game, missed mates, mistakes in endings. */
+export const mistakeKinds = ['m', 'j_s', 'c'] as const
+export type MistakeKind = (typeof mistakeKinds)[number]
 /** The positions of all lessons, or of one. */
 export type LessonTree = 'all' | 'l'
 
@@ -60,8 +63,8 @@ export interface OpeningCategory {
 
 export type StatisticsQuery = { infoUid: Id; type: JudgedTree } & (
   | { op: 'init' }
-  /** Mistakes of the middle game, missed mates, mistakes in endings of a kind. */
-  | ({ op: 'getFens'; l_type: 'm' | 'j_s' | 'c'; c_type?: string } & PageQuery)
+  /** `c_type` names a kind of endings. */
+  | ({ op: 'getFens'; l_type: MistakeKind; c_type?: string } & PageQuery)
 )
 
 /** How the opening went with one colour. */

@@ -2,6 +2,7 @@ import { numberOf } from '@/core/json'
 import type { EventsQuery } from '@/core/protocol/library'
 import type { RankingQuery } from '@/core/protocol/ranks'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
+import type { RuleName } from '@/core/protocol/texts'
 import { dataOf } from '@/network/api/api-reply'
 import type { SendMessage } from '@/network/connection/send-message'
 import { asSent, socketLists } from '@/network/list-page'
@@ -39,7 +40,7 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
       list(routeGetEventList, { op: 'getEventPlayerList', eventId, page, psize }, normalizePlayerRow),
 
     /** The rules of ranks and games, as HTML. */
-    getDescription: (type: string[]) => sendMessage(routeGetDescription, { type }),
+    getDescription: (type: RuleName[]) => sendMessage(routeGetDescription, { type }),
 
     getSelfRank: async (type: 1 | 2 | 3) => dataOf(await sendMessage(routeGeSelfRank, { type })),
 

@@ -1,5 +1,5 @@
 import { isPlainObject, numberOf, textOf } from '@/core/json'
-import type { PlayerClass } from '@/core/protocol/library'
+import type { OpponentSort, PlayerClass } from '@/core/protocol/library'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import { dataOf } from '@/network/api/api-reply'
@@ -16,7 +16,6 @@ export interface PlayerFilter {
   keyword: string
 }
 
-export type OpponentSort = 'games' | 'rate' | 'net'
 
 export type LibraryService = ReturnType<typeof createLibraryService>
 

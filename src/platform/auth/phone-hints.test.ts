@@ -23,7 +23,7 @@ beforeEach(() => {
 
 /** Answers the question that came, if any; its title. */
 async function asked(confirm: boolean): Promise<string> {
-  await vi.waitFor(() => expect(modalState.show).toBe(true), 50).catch(() => {})
+  await new Promise((next) => setTimeout(next))
   const title = modalState.show ? modalState.title : ''
   resolveModal(confirm)
   return title
@@ -32,7 +32,7 @@ async function asked(confirm: boolean): Promise<string> {
 it('tells a new account’s user that he may have meant another one', async () => {
   void hints.promptAfterProviderLogin('apple', signedIn(true))
   expect([await asked(true), modalState.content]).toEqual(['这是一个新账号', expect.stringContaining('（ID 7）')])
-  await vi.waitFor(() => expect(loginAnew).toHaveBeenCalled())
+  await expect.poll(() => loginAnew).toHaveBeenCalled()
   void hints.promptAfterProviderLogin('weixin', signedIn(true))
   expect(await asked(true)).toBe('')
 })

@@ -73,7 +73,7 @@ it('asks on the service’s page where that stands for the company', async () =>
     return { result, leave: () => leave() }
   })
   const left = login.authorise('weixin')
-  await vi.waitFor(() => expect(poll).toHaveBeenCalledTimes(2))
+  await expect.poll(() => poll).toHaveBeenCalledTimes(2)
   shell.leave()
   await expect(left).rejects.toThrow('已取消微信授权')
 

@@ -158,14 +158,14 @@ it('insists on a forced update through failures, until the app is new enough', a
     await phone.clock.advance(wait - 1)
     expect(asked).not.toHaveBeenCalled()
     await phone.clock.advance(1)
-    await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(1))
+    await expect.poll(() => asked).toHaveBeenCalledTimes(1)
     await new Promise((next) => setTimeout(next))
   }
   vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ errno: 0, message: '', data: { ...shell, forced: 1 } })))
   phone.content = 'shell'
   phone.answer = true
   await phone.clock.advance(60_000)
-  await vi.waitFor(() => expect(phone.did).toContain('install /2.apk'))
+  await expect.poll(() => phone.did).toContain('install /2.apk')
   expect(phone.asked).toEqual([expect.objectContaining({ title: '新版本已就绪', showCancel: false, maskClose: false })])
 
   phone.installed = { versionName: '2.0', versionCode: 2, wgtVersion: '2.0' }

@@ -1,5 +1,6 @@
 import { JudgeBoard } from '../judge/judge-board'
 import { maxMoves, packedMoveText, type PackedMove } from '../judge/packed-move'
+import { type Position } from '../position'
 
 const tableSize = 1 << 18
 const plyRoom = 24 * 120 + maxMoves
@@ -109,8 +110,8 @@ export class CheckChain {
 const enoughNodes = 300_000
 
 /** The next move of the shortest mate by checks alone, "" for none within so many moves. */
-export function nextCheck(positionText: string, moves: number): string {
-  const board = new JudgeBoard(positionText)
+export function nextCheck(position: Position, moves: number): string {
+  const board = new JudgeBoard(position)
   const chain = new CheckChain()
   const length = chain.shortest(board, moves, enoughNodes)
   const [next] = length ? chain.firstMoves(board, length, enoughNodes) : []

@@ -1,13 +1,12 @@
 import { describe, expect, it } from 'vitest'
-import { parseFenBoard } from '../fen'
 import { legalMoves } from '../legality'
+import { formatPosition, parsePosition, startPosition } from '../position'
 import { JudgeBoard } from './judge-board'
 import { maxMoves, moveFrom, packedMoveText } from './packed-move'
 import { otherSideCode, sideNameOf, squareCount } from './squares'
 import { countLines } from './testing/count-lines'
 
-const startFen = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'
-const openFen = '3k5/9/2n1c4/4R4/2r3n2/9/4P1N2/3rC4/4A4/2B1KAB1c w'
+const open = parsePosition('3k5/9/2n1c4/4R4/2r3n2/9/4P1N2/3rC4/4A4/2B1KAB1c w')
 const list = new Uint16Array(8 * maxMoves)
 
 function texts(end: number, start = 0): string[] {
@@ -15,7 +14,7 @@ function texts(end: number, start = 0): string[] {
 }
 
 function stateOf(board: JudgeBoard) {
-  return [board.key(), board.fen(), board.ids.join(), board.generalSq.join(), board.hash.join()]
+  return [board.key(), formatPosition(board.position()), board.ids.join(), board.generalSq.join(), board.hash.join()]
 }
 
 /** The side's moves by the rule itself: no shortcut decides which of them need a look at the general. */
@@ -40,8 +39,8 @@ function plainMoves(board: JudgeBoard, side: number) {
 
 describe('JudgeBoard', () => {
   it('knows every line from the start position', () => {
-    const board = new JudgeBoard(startFen)
-    expect(board.fen()).toBe(startFen)
+    const board = new JudgeBoard(startPosition)
+    expect(board.position()).toEqual(startPosition)
     expect(board.key()).toBe(
       'RNBAKABNR' + '.'.repeat(9) + '.C.....C.P.P.P.P.P' + '.'.repeat(18) + 'p.p.p.p.p.c.....c.' + '.'.repeat(9) + 'rnbakabnrw')
     expect(texts(board.legalMoves(0, list)).slice(0, 4)).toEqual(['a0a1', 'a0a2', 'b0c2', 'b0a2'])
@@ -55,7 +54,7 @@ describe('JudgeBoard', () => {
       return (seed >>> 8) % below
     }
     for (let game = 0; game < 12; game++) {
-      const board = new JudgeBoard(game % 2 ? openFen : startFen)
+      const board = new JudgeBoard(game % 2 ? open : startPosition)
       const played: { move: number; undo: number; before: string[] }[] = []
       for (let ply = 0; ply < 150; ply++) {
         const side = board.stm
@@ -63,7 +62,7 @@ describe('JudgeBoard', () => {
         const checks = texts(board.checkingMoves(side, list))
         const end = board.legalMoves(side, list)
         expect([texts(end), checks, board.hasLegalMove(side)]).toEqual([plain.legal, plain.checks, end > 0])
-        expect(texts(end).sort()).toEqual(legalMoves({ board: parseFenBoard(board.fen()), side: sideNameOf(side) }).sort())
+        expect(texts(end).sort()).toEqual(legalMoves({ board: board.position().board, side: sideNameOf(side) }).sort())
         if (end === 0) break
         for (let square = 0; square < squareCount; square++) {
           if (board.pieces[square] === 0) continue
@@ -79,7 +78,7 @@ describe('JudgeBoard', () => {
         const before = stateOf(board)
         played.push({ move, undo: board.make(move), before })
         expect(board.ids[move >> 7]).toBe(id)
-        expect([...board.hash]).toEqual([...new JudgeBoard(board.fen()).hash])
+        expect([...board.hash]).toEqual([...new JudgeBoard(board.position()).hash])
       }
       for (const { move, undo, before } of played.reverse()) {
         board.unmake(move, undo)
@@ -89,19 +88,11 @@ describe('JudgeBoard', () => {
   })
 
   it('sees generals that face each other, but never moves onto one', () => {
-    const board = new JudgeBoard('4k4/9/9/9/9/9/9/9/9/4K4 w')
+    const board = new JudgeBoard(parsePosition('4k4/9/9/9/9/9/9/9/9/4K4 w'))
     expect([board.inCheck(0), board.inCheck(1)]).toEqual([true, true])
     expect(texts(board.pseudoMovesFrom(4, list))).toEqual(['e0f0', 'e0d0', 'e0e1'])
     expect(texts(board.attacksFrom(4, list))).toEqual(['e0e9'])
-    board.setFen('9/9/9/9/9/9/9/9/9/R3K4 b')
+    board.setPosition(parsePosition('9/9/9/9/9/9/9/9/9/R3K4 b'))
     expect([board.inCheck(1), board.hasLegalMove(1), board.generalSq[1]]).toEqual([false, false, -1])
-  })
-
-  it('refuses what is no position', () => {
-    const board = new JudgeBoard('4k3/9/9/9/9/9/9/9/9/4K4')
-    expect(board.fen()).toBe('4k4/9/9/9/9/9/9/9/9/4K4 w')
-    for (const fen of ['', '9/9/9/9/9/9/9/9/9 w', '04k4/9/9/9/9/9/9/9/9/4K4', '4x4/9/9/9/9/9/9/9/9/4K4', '9k/9/9/9/9/9/9/9/9/4K4']) {
-      expect(() => board.setFen(fen)).toThrow('bad fen: ' + fen)
-    }
   })
 })

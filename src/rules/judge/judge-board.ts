@@ -1,3 +1,4 @@
+import type { Position } from '../position'
 import type { MoveList, PackedMove, PackedUndo } from './packed-move'
 import { maxMoves } from './packed-move'
 import { blackToMoveHash, pieceHashes } from './position-hash'
@@ -6,7 +7,7 @@ import {
   lieToGeneral, noStop, onDiagonal, onHorseJump, onLine, palaceOf, pawnOrigins, pawnTargets, squareFiles, squareRanks, stride,
 } from './square-tables'
 import {
-  advisor, black, cannon, chariot, elephant, general, horse, letterOfPiece, pawn, pieceOfLetter, red, squareCount,
+  advisor, black, cannon, chariot, elephant, general, horse, letterOfPiece, pawn, pieceOfLetter, red, sideNameOf, squareCount,
 } from './squares'
 
 // What `watchGeneral` answers.
@@ -53,36 +54,27 @@ export class JudgeBoard {
   private readonly shields = new Int32Array(squareCount)
   private watch = 0
 
-  constructor(fen?: string) {
-    if (fen !== undefined) this.setFen(fen)
+  constructor(position?: Position) {
+    if (position) this.setPosition(position)
   }
 
-  setFen(fen: string): void {
+  setPosition({ board, side }: Position): void {
     this.pieces.fill(0)
     this.ids.fill(-1)
     this.generalSq.fill(-1)
     this.lines.fill(0)
     this.hash.fill(0)
-    const [boardPart = '', side] = fen.trim().split(/\s+/)
-    const rows = boardPart.split('/')
-    if (rows.length !== 10) throw new Error('bad fen: ' + fen)
-    rows.forEach((row, index) => {
-      let file = 0
-      for (const letter of row) {
-        if (letter >= '1' && letter <= '9') {
-          file += Number(letter)
-          continue
-        }
-        const piece = pieceOfLetter(letter)
-        if (piece === 0 || file > 8) throw new Error('bad fen: ' + fen)
-        this.put(piece, 9 * (9 - index) + file++)
-      }
-    })
+    board.forEach((row, y) => row.forEach((letter, x) => {
+      if (!letter) return
+      const piece = pieceOfLetter(letter)
+      if (piece === 0) throw new Error('no piece: ' + letter)
+      this.put(piece, 9 * (9 - y) + x)
+    }))
     let id = 0
     for (let square = 0; square < squareCount; square++) {
       if (this.pieces[square] !== 0) this.ids[square] = id++
     }
-    this.stm = side === 'b' ? black : red
+    this.stm = side === 'black' ? black : red
     if (this.stm === black) this.flipSideHash()
   }
 
@@ -100,13 +92,9 @@ export class JudgeBoard {
     this.hash[1] ^= blackHash1
   }
 
-  fen(): string {
-    const rows: string[] = []
-    for (let rank = 9; rank >= 0; rank--) {
-      const letters = Array.from(this.pieces.subarray(9 * rank, 9 * rank + 9), (piece) => (piece ? letterOfPiece(piece) : ' '))
-      rows.push(letters.join('').replace(/ +/g, (gap) => String(gap.length)))
-    }
-    return `${rows.join('/')} ${this.stm === red ? 'w' : 'b'}`
+  position(): Position {
+    const letters = Array.from(this.pieces, (piece) => (piece ? letterOfPiece(piece) : ''))
+    return { board: Array.from({ length: 10 }, (_, y) => letters.slice(9 * (9 - y), 9 * (10 - y))), side: sideNameOf(this.stm) }
   }
 
   key(): string {

@@ -1,10 +1,9 @@
-import { startBoardFen } from '../fen'
+import { startPosition } from '../position'
 import { JudgeBoard } from './judge-board'
 import { maxMoves, packedMoveText, packMove, type PackedMove } from './packed-move'
 import { RepetitionJudge } from './repetition-judge'
 import { countLines } from './testing/count-lines'
 
-const startPosition = `${startBoardFen} w`
 const list = new Uint16Array(maxMoves)
 
 function quietMoves(board: JudgeBoard): PackedMove[] {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { Side } from '../board'
+import { parsePosition } from '../position'
 import { appendFoulTrace } from './foul-trace'
 import { RepetitionJudge, type JudgeVerdict } from './repetition-judge'
 
@@ -13,7 +14,7 @@ function repeated(cycle: readonly string[], length: number): string[] {
 function judgeOf(fen: string) {
   const trace: string[] = []
   const judge = new RepetitionJudge((text) => trace.push(text))
-  judge.reset(fen)
+  judge.reset(parsePosition(fen))
   const ask = (moves: readonly string[], userSide: Side = 'red') => judge.judge(moves, moves.length % 2 ? 'red' : 'black', userSide)
   return { judge, trace, ask }
 }
@@ -85,8 +86,8 @@ describe('RepetitionJudge', () => {
     const moves = repeated(['2907', '2002', '0729', '0220'], 8)
     expect(ask(moves)).toMatchObject({ kind: 'warn', reason: '循环局面' })
     expect(trace[0]).toBe('kernel disabled: bad move 2907')
-    judge.reset('no position')
-    expect([trace.at(-1), ask(digits)]).toEqual(['kernel disabled: reset bad fen: no position', none])
+    judge.reset(parsePosition('4x4/9/9/9/9/9/9/9/9/4K4'))
+    expect([trace.at(-1), ask(digits)]).toEqual(['kernel disabled: reset no piece: x', none])
     judge.reset()
     trace.length = 0
     expect([ask(['h2e2']), trace]).toEqual([none, []])

@@ -1,7 +1,7 @@
-import type { Side } from '../board'
-import { parseFenBoard, startBoardFen } from '../fen'
+import { copyBoard, type Side } from '../board'
 import { parseMoveCoords, toDigitMove } from '../move-text'
 import { applyMoveToBoard } from '../play-move'
+import { startPosition } from '../position'
 import { idleCycleFoul, sideFoulChinese, type MoveAction } from './foul'
 import { chaseFlag, checkFlag, legacyActionFlags, mateThreatFlag } from './legacy-action'
 import { packMoveText } from './packed-move'
@@ -18,7 +18,6 @@ export type JudgeVerdict =
   | { kind: 'warn'; reason: string; result: ResultCode; message?: string; changeMove: string }
   | { kind: 'over'; result: ResultCode; reason: string }
 
-const startPosition = `${startBoardFen} w`
 const executeCount = 7
 
 /**
@@ -26,7 +25,7 @@ const executeCount = 7
  * judge, which compares the texts of moves, takes over.
  */
 export class RepetitionJudge {
-  initialFen = startPosition
+  private start = startPosition
   private readonly kernel = new RepetitionKernel({ policy: 'chinese', naturalLimitPlies: 0, perpetualCheckLimit: 0 })
   private kernelWorks = true
   /** What the kernel has played. */
@@ -38,11 +37,11 @@ export class RepetitionJudge {
     this.reset()
   }
 
-  reset(positionText?: string): void {
-    this.initialFen = positionText || startPosition
+  reset(start = startPosition): void {
+    this.start = start
     this.played = []
     this.kernelWorks = true
-    this.guardKernel('reset ', () => this.kernel.reset(this.initialFen))
+    this.guardKernel('reset ', () => this.kernel.reset(start))
   }
 
   /** A failure of the kernel switches it off until the next reset. */
@@ -57,7 +56,7 @@ export class RepetitionJudge {
     }
   }
 
-  /** `moves` is the whole game from `initialFen`; it may differ from the one judged before. */
+  /** `moves` is the whole game; it may differ from the one judged before. */
   judge(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict {
     return this.judgeKernel(moves, justMoved, userSide) ?? this.judgeLegacy(moves, justMoved, userSide)
   }
@@ -129,7 +128,7 @@ export class RepetitionJudge {
 
   /** The legacy action flags of the move with this index. */
   private actionAt(moves: readonly string[], index: number): number {
-    const board = parseFenBoard(this.initialFen)
+    const board = copyBoard(this.start.board)
     for (const move of moves.slice(0, index)) applyMoveToBoard(board, move)
     const target = parseMoveCoords(moves[index])?.to
     const captured = !!target && board[target.y][target.x] !== ''

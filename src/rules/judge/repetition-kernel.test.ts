@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { formatPosition, parsePosition } from '../position'
 import { findChasedPieces } from './chased-pieces'
 import { JudgeBoard } from './judge-board'
 import { packMove } from './packed-move'
@@ -13,7 +14,7 @@ function moveOf(text: string): number {
 /** Plays a cycle of moves over and over. */
 function repeat(fen: string, cycle: string, plies: number, options: KernelOptions = {}) {
   const kernel = new RepetitionKernel(options)
-  kernel.reset(fen)
+  kernel.reset(parsePosition(fen))
   const moves = cycle.split(' ').map(moveOf)
   const pushed = Array.from({ length: plies }, (_, ply) => kernel.push(moves[ply % moves.length]))
   return { kernel, pushed, moves }
@@ -87,7 +88,7 @@ describe('RepetitionKernel', () => {
   it('refuses a move from an empty square and stays as it was', () => {
     const { kernel } = repeat(...idle, 2)
     expect(() => kernel.push(moveOf('e5e6'))).toThrow('no piece at e5')
-    expect([kernel.ply, kernel.board.fen()]).toEqual([2, '4k4/9/b8/9/9/9/9/B8/9/3K5 w'])
+    expect([kernel.ply, formatPosition(kernel.board.position())]).toEqual([2, '4k4/9/b8/9/9/9/9/B8/9/3K5 w'])
   })
 })
 
@@ -101,7 +102,7 @@ describe('findChasedPieces', () => {
     ['pawns on both sides of the river', '3k5/9/9/R6p1/9/9/R6p1/9/9/5K3 w', 'pa3'],
     ['a horse, by a pinned chariot', '5k3/9/5r3/9/5R1n1/9/9/9/9/5K3 w', ''],
   ])('%s', (_, fen, chased) => {
-    const pieces = [...findChasedPieces(new JudgeBoard(fen), 0).values()]
+    const pieces = [...findChasedPieces(new JudgeBoard(parsePosition(fen)), 0).values()]
     expect(pieces.map(({ piece, attacker }) => letterOfPiece(piece) + squareName(attacker)).join(' ')).toBe(chased)
   })
 })

@@ -1,4 +1,5 @@
 import type { Side } from '../board'
+import { type Position } from '../position'
 import { findChasedPieces, type ChasedPiece } from './chased-pieces'
 import { foulOfType, idleCycleFoul, noFoul, sideFoulChinese, type MoveAction, type SideFoul } from './foul'
 import { JudgeBoard } from './judge-board'
@@ -134,8 +135,8 @@ export class RepetitionKernel {
     return this.history.length - 1
   }
 
-  reset(positionText: string): void {
-    this.board.setFen(positionText)
+  reset(position: Position): void {
+    this.board.setPosition(position)
     const key = this.board.key()
     this.history = [{ key, move: 0, undo: 0, piece: 0, check: false, told: 0 }]
     this.occ.clear()

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { startBoardFen } from '../fen'
-import { formatPosition, startPosition } from '../position'
+import { formatPosition, startFen, startPosition } from '../position'
 import { buildLinearTree, buildTreeFromServerMoves, parseNodeNotes, readSavedTree } from './build-tree'
 import { buildSaveChessPayload } from './save-payload'
 import type { TreeNode } from './tree-node'
@@ -37,14 +37,14 @@ describe('buildTreeFromServerMoves', () => {
       const nodes = readSavedTree({ fen: '', moves: payload.moves, notes: payload.newnotes })
       payload = buildSaveChessPayload({ nodes, start: nodes[0].position })
     }
-    expect(payload).toEqual({ ...before, source: 'create', fen: `${startBoardFen} w`, chessid: '' })
+    expect(payload).toEqual({ ...before, source: 'create', fen: startFen, chessid: '' })
   })
 })
 
 it('gives each position of a tree to the piece that moved, and passes over what can’t be played', () => {
   const nodes = readSavedTree({ fen: `${startBoardFen} b`, moves: '7747 1 0 0 4445 2 1 1 919 3 0 0', notes: [] })
   expect(nodes.map(({ position }) => formatPosition(position))).toEqual([
-    `${startBoardFen} w`, `${afterCannon} b`, `${afterCannon} w`, `${startBoardFen.replace(/RN/, '1R')} b`,
+    startFen, `${afterCannon} b`, `${afterCannon} w`, `${startBoardFen.replace(/RN/, '1R')} b`,
   ])
 })
 

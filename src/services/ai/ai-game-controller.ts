@@ -191,7 +191,7 @@ export class AiGameController {
     this.referee?.clear()
     this.config = copyConfig(config)
     this.line = new PlayedLine(config.start ?? startPosition)
-    this.judge.reset(formatPosition(this.line.start))
+    this.judge.reset(this.line.start)
     this.engine.setChangeMove('')
     this.phase = 'playing'
     this.undoLeft = undosOfGame

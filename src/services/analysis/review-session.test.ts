@@ -4,6 +4,7 @@ import type { AnalysisRequest } from '@/core/protocol/engine'
 import type { ResultRecord } from '@/core/protocol/result'
 import { itemKeys, removeItem } from '@/kit/storage'
 import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import type { ReportHandoff } from '@/utils/handoff'
 import { ReviewSession } from './review-session'
@@ -13,7 +14,7 @@ const lostChariot = ['i0i1', 'i9i8', 'i1d1', 'i8d8', 'd1d8']
 const local = (moves: string[], more: object = {}): ReportHandoff => ({ kind: 'local', moves, mySide: 'black', ...more })
 const stored: ReportHandoff = { kind: 'chessid', chessid: 7, mySide: 'black' }
 /** 炮二平五 马８进７ 马二进三, or 马２进３ for black. */
-const withVariation = { fen: `${startBoardFen} w`, moves: '7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1', reduid: 5, redenginesimilar: 81 }
+const withVariation = { fen: startFen, moves: '7747 1 0 0 7062 2 1 1 7967 3 2 2 1022 4 1 1', reduid: 5, redenginesimilar: 81 }
 
 beforeEach(() => {
   for (const key of itemKeys()) removeItem(key)

@@ -4,11 +4,8 @@ import { errnoForcedRecover } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import type { RoomService } from '@/network/play/room-service'
 import { toUserErrorText } from '@/network/user-error-text'
-import { otherSide } from '@/rules/board'
-import { sideLetter } from '@/rules/fen'
-import { joinStep4, type MovePoints } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
-import { parsePosition } from '@/rules/position'
+import type { MovePoints } from '@/rules/move-text'
+import { positionAfter, type Position } from '@/rules/position'
 import { toWireMove } from '@/rules/wire-move'
 import type { HeldRoom } from './held-room'
 import { normalizePlayPayload, playDataStep, type RoomReply } from './play-data'
@@ -43,14 +40,12 @@ export class OwnMoves {
   play(move: MovePoints): boolean {
     const { mover, position, playData } = this.room.state
     const step = playDataStep(playData)
-    if (!mover || step === null) return false
-    const board = applyMoveToFen(position, joinStep4(move.from.x, move.from.y, move.to.x, move.to.y))
-    const own = { step, move, position: `${board} ${sideLetter(otherSide(mover))}` }
-    void this.send(own, position)
+    if (!mover || !position || step === null) return false
+    void this.send({ step, move, position: positionAfter(position, move) }, position)
     return true
   }
 
-  private async send(own: OwnMove, position: string): Promise<void> {
+  private async send(own: OwnMove, before: Position): Promise<void> {
     const { room } = this
     const { clock, rooms } = this.options
     const ifWaiting = (act: () => void) => () => {
@@ -61,7 +56,7 @@ export class OwnMoves {
       clock.after(slowMs, ifWaiting(() => room.events.emit('networkSlow', undefined))),
       clock.after(limitMs, ifWaiting(() => this.giveUp())),
     ]
-    const request = { roomID: room.state.roomID, move_chess_data: toWireMove(own.move, parsePosition(position)) }
+    const request = { roomID: room.state.roomID, move_chess_data: toWireMove(own.move, before) }
     const reply = await rooms.chessMove(request).catch(() => null)
     // On a broken line the service may have the move all the same: the limit decides.
     if (!reply) return

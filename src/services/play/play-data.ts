@@ -2,11 +2,17 @@ import { isPlainObject, memberOf, textOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import { roomRoles, type PlayData, type PlayPayload, type RoomRole } from '@/core/protocol/room'
 import type { Side } from '@/rules/board'
+import type { MovePoints } from '@/rules/move-text'
+import { parsePosition, type Position } from '@/rules/position'
 import { numberOr } from '@/rules/value'
+import { readWireMove } from '@/rules/wire-move'
 import { sameId } from './players/room-player'
 
 /** The room as this device holds it: the service's record, the moves since then, and what came beside it. */
-export interface HeldPlayData extends PlayData {
+export interface HeldPlayData extends Omit<PlayData, 'chessid_map' | 'prevMove'> {
+  /** Null while no game runs. */
+  position: Position | null
+  lastMove: MovePoints | null
   /** How the user stands to the room; missing while nobody has said it. */
   _viewerRoomRole?: RoomRole
   _isplaying?: boolean
@@ -21,25 +27,25 @@ export function isRoomRole(value: unknown): value is RoomRole {
 /** A record of its own, whether it came with its wrapper or bare. */
 export function normalizePlayPayload(payload: PlayPayload | PlayData | null | undefined): HeldPlayData | null {
   if (typeof payload !== 'object' || !payload) return null
-  if (!('playData' in payload)) return { ...payload }
+  if (!('playData' in payload)) return heldPlayData(payload)
   const { playData, role, isplaying } = payload
   if (!playData) return null
   return {
-    ...playData,
+    ...heldPlayData(playData),
     ...(isRoomRole(role) && { _viewerRoomRole: role }),
     ...(numberOr(isplaying, null) !== null && { _isplaying: Number(isplaying) === 1 }),
   }
+}
+
+function heldPlayData({ chessid_map, prevMove, ...playData }: PlayData): HeldPlayData {
+  const text = textOf(chessid_map).trim()
+  return { ...playData, position: text ? parsePosition(text) : null, lastMove: readWireMove(prevMove) }
 }
 
 /** The room that a push or an answer tells of. */
 export function unwrapRoomReply<Room extends { roomID: unknown }>(reply: ResultRecord<Room | null> | null): Room | null {
   const room = reply && succeeded({ errno: reply.errno ?? 0 }) ? reply.data : null
   return isPlainObject(room) && room.roomID ? room : null
-}
-
-/** The present position, "" while no game runs. */
-export function playDataFen(playData: HeldPlayData | null): string {
-  return textOf(playData?.chessid_map).trim()
 }
 
 /** How many plies have been played. */
@@ -49,7 +55,7 @@ export function playDataStep(playData: HeldPlayData | null): number | null {
 
 export function roomPlayStatus(playData: HeldPlayData | null): 'playing' | 'waiting' {
   if (!playData) return 'playing'
-  const isPlaying = playData._isplaying ?? (playDataFen(playData) !== '' || !Array.isArray(playData.players))
+  const isPlaying = playData._isplaying ?? (playData.position !== null || !Array.isArray(playData.players))
   return isPlaying ? 'playing' : 'waiting'
 }
 

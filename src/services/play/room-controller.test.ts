@@ -2,14 +2,13 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { errnoFailed, errnoForcedRecover, errnoNotInRoom, errnoRefused } from '@/core/protocol/errno'
 import type { ResultRecord } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
-import { startBoardFen } from '@/rules/fen'
+import { formatPosition, parsePosition, positionAfter, startPosition } from '@/rules/position'
 import { LocalService } from '../../../service/testing/local-service'
 import { clockRowAt } from './clock/room-clock'
 import { TestPhone } from './testing/test-phone'
 import { friendTable, ratedTable, startGame } from './testing/test-table'
 
-const start = `${startBoardFen} w`
-const cannonMoved = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR b'
+const cannonMoved = positionAfter(startPosition, 'h2e2')
 const cannonMove = { from: { x: 7, y: 7 }, to: { x: 4, y: 7 } }
 const outOfRoom: ResultRecord = { errno: errnoNotInRoom, message: '您不在任何房间中', data: null }
 
@@ -43,7 +42,7 @@ describe('an own move', () => {
     answering(red, routes.routeChessMove, { errno: errnoRefused, message: '不能这样走', data: null })
     red.play('h2e2')
     await service.pass(100)
-    expect(red.state).toMatchObject({ position: start, lastMove: null, mover: 'red' })
+    expect(red.state).toMatchObject({ position: startPosition, lastMove: null, mover: 'red' })
     expect(red.heard).toEqual(['不能这样走'])
 
     // The service may put its own record in the move's place.
@@ -65,7 +64,7 @@ describe('an own move', () => {
     await service.pass(3995)
     expect([red.heard, red.state.position]).toEqual([['slow'], cannonMoved])
     await service.pass(5)
-    expect([red.heard, red.state.position, red.play('b2d2')]).toEqual([['slow', 'timed out'], start, false])
+    expect([red.heard, red.state.position, red.play('b2d2')]).toEqual([['slow', 'timed out'], startPosition, false])
     await service.pass(9000)
     expect(red.state).toMatchObject({ position: cannonMoved, timeoutLock: false, currentUser: 1 })
 
@@ -87,7 +86,7 @@ describe('a room', () => {
   it.each([
     ['a move that was missed', { movesIndex: 2 }],
     ['a move from before', { movesIndex: -1 }],
-    ['a move of another position', { movesIndex: 1, prev_board: cannonMoved }],
+    ['a move of another position', { movesIndex: 1, prev_board: formatPosition(cannonMoved) }],
     ['a move from an empty point', { movesIndex: 1, move_chess_data: { from_pos: { x: 4, y: 4 }, to_pos: { x: 4, y: 5 } } }],
   ])('is read anew after %s', async (_name, change) => {
     const { red } = await ratedTable(service)
@@ -96,7 +95,7 @@ describe('a room', () => {
     red.line.push(routes.pushChessMove, { move_chess_data: move, move_chess_user: 0, current_user: 1, prev_board: '', action: 0, ...change })
     await service.pass(100)
     expect(asked(red, routes.routeGetPlayData) - before).toBe(1)
-    expect(red.state.position).toBe(start)
+    expect(red.state.position).toEqual(startPosition)
   })
 
   it('takes a move back with its mark', async () => {
@@ -134,7 +133,7 @@ describe('entering', () => {
     expect(reply).toMatchObject({ message: '房间不存在' })
     expect([red.heard, red.state.loading, red.state.error]).toEqual([['room_enter_fail join'], false, reply.message])
     expect(await waitFor(red.room.enterRoom({ roomID: red.opened[0], password: ' ' }))).toMatchObject({ errno: 0 })
-    expect(red.state).toMatchObject({ position: start, mover: 'red', error: '' })
+    expect(red.state).toMatchObject({ position: startPosition, mover: 'red', error: '' })
   })
 
   it('follows the newest wish, whatever arrives last', async () => {
@@ -147,7 +146,7 @@ describe('entering', () => {
     const second = watcher.room.enterRoom({ roomID: red.opened[0], role: 3 })
     await service.pass(2000)
     expect(await first).toBe(await second)
-    expect(watcher.state).toMatchObject({ position: start, mySide: null, error: '', loading: false })
+    expect(watcher.state).toMatchObject({ position: startPosition, mySide: null, error: '', loading: false })
   })
 })
 
@@ -182,7 +181,7 @@ describe('the end of a game', () => {
     const { red, black } = table
     red.play('b7b9')
     await service.pass(100)
-    const mate = '1R2k4/R8/9/9/9/9/9/9/9/3K5 b'
+    const mate = parsePosition('1R2k4/R8/9/9/9/9/9/9/9/3K5 b')
     void black.room.syncPlayData()
     await service.pass(100)
     for (const { state } of [red, black]) {
@@ -190,7 +189,7 @@ describe('the end of a game', () => {
     }
     for (const { room } of [red, black]) void room.closeResult()
     await service.pass(100)
-    expect(black.state).toMatchObject({ position: '4k4/R8/1R7/9/9/9/9/9/9/3K5 w', lastMove: null, gameOver: null, clocks: null })
+    expect(black.state).toMatchObject({ position: parsePosition('4k4/R8/1R7/9/9/9/9/9/9/3K5 w'), lastMove: null, gameOver: null, clocks: null })
 
     // Whose line was cut may hear of the end again.
     black.cut()

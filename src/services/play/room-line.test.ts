@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { parseFenBoard } from '@/rules/fen'
 import { legalMoves } from '@/rules/legality'
+import { parsePosition } from '@/rules/position'
 import { LocalService } from '../../../service/testing/local-service'
 import type { TestPhone } from './testing/test-phone'
 import { ratedTable } from './testing/test-table'
@@ -24,7 +24,7 @@ it.each([1, 2, 3])('keeps two players at one game over a line that delays, doubl
   const { red, black } = await ratedTable(service)
   const phones = [red, black]
   function playAny({ state, play }: TestPhone): void {
-    const moves = state.mover ? legalMoves({ board: parseFenBoard(state.position), side: state.mover }) : []
+    const moves = state.mover && state.position ? legalMoves(state.position) : []
     if (moves.length > 0) play(moves[Math.floor(random() * moves.length)])
   }
   // What a phone reads again every ten seconds arrives: lost three times, it costs the player his game.
@@ -40,6 +40,6 @@ it.each([1, 2, 3])('keeps two players at one game over a line that delays, doubl
   for (const { line } of phones) line.copies = () => 1
   await service.pass(15_000)
   const { game } = service.service.rooms.get(Number(red.opened[0])) ?? {}
-  for (const { state } of phones) expect(state.position).toBe(game?.position)
+  for (const { state } of phones) expect(state.position).toEqual(game && parsePosition(game.position))
   expect(game?.moves.length).toBeGreaterThan(30)
 })

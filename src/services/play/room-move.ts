@@ -1,11 +1,12 @@
 import { isPlainObject } from '@/core/json'
 import type { MovePush, Pair, PlayerTime } from '@/core/protocol/room'
-import { boardPartOf, sideLetter } from '@/rules/fen'
+import { isSameBoard } from '@/rules/board'
+import { mayPlay } from '@/rules/legality'
 import { joinStep4 } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { parsePosition, positionAfter, type Position } from '@/rules/position'
 import { numberOr } from '@/rules/value'
 import { readWireMove } from '@/rules/wire-move'
-import { playDataFen, playDataStep, type HeldPlayData } from './play-data'
+import { playDataStep, type HeldPlayData } from './play-data'
 
 /**
  * The record after a move that follows it directly. A move that it holds already changes nothing; every other one shows
@@ -17,24 +18,21 @@ export function mergeChessMovePush(playData: HeldPlayData | null, push: MovePush
   if (!playData || step === null || index === null) return 'gap'
   if (index === step) return 'duplicate'
   const move = readWireMove(push.move_chess_data)
-  const before = playDataFen(playData)
-  if (index !== step + 1 || !move || !follows(before, push)) return 'gap'
-  const digits = joinStep4(move.from.x, move.from.y, move.to.x, move.to.y)
-  const board = applyMoveToFen(before, digits)
-  if (board === before) return 'gap'
+  const { position } = playData
+  if (index !== step + 1 || !move || !position || !follows(position, push) || !mayPlay(position, move)) return 'gap'
   return {
     ...playData,
     move_chess_step: index,
     current_user: push.current_user,
-    prevMove: push.move_chess_data,
-    chessid_map: `${board} ${sideLetter(push.current_user === 1 ? 'black' : 'red')}`,
-    moves: `${playData.moves ?? ''}${digits}`,
+    position: positionAfter(position, move),
+    lastMove: move,
+    moves: `${playData.moves ?? ''}${joinStep4(move.from.x, move.from.y, move.to.x, move.to.y)}`,
     player_times: withMoversTime(playData.player_times, push),
   }
 }
 
-function follows(before: string, { prev_board: board }: MovePush): boolean {
-  return !board || boardPartOf(board) === boardPartOf(before)
+function follows({ board }: Position, { prev_board: before }: MovePush): boolean {
+  return !before || isSameBoard(parsePosition(before).board, board)
 }
 
 function withMoversTime(times: Pair<PlayerTime> | undefined, { move_chess_user: mover, player_time: time }: MovePush) {

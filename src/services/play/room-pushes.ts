@@ -4,11 +4,12 @@ import type { CheckPush, GameEndPush, GameStartPush, MovePush, PlayPayload, Room
 import * as routes from '@/core/protocol/routes'
 import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { PushEvents, SocketClient } from '@/network/connection/socket-client'
-import { boardPartOf } from '@/rules/fen'
+import { isSameBoard } from '@/rules/board'
+import { parsePosition } from '@/rules/position'
 import { usageEventGameSettle } from '@/utils/usage/usage-events'
 import { lastLines, normalizeRoomChatMessage } from './chat/room-chat'
 import type { HeldRoom } from './held-room'
-import { playDataFen, playDataStep, roomPlayStatus } from './play-data'
+import { playDataStep, roomPlayStatus } from './play-data'
 import { withoutSpectator, withPresence, withSpectator } from './players/room-people'
 import { sameId } from './players/room-player'
 import { mergeChessMovePush } from './room-move'
@@ -105,7 +106,7 @@ export class RoomPushes {
     const { playData, gameOver, ownMove } = this.room.state
     if (!playData || gameOver || ownMove) return
     const isSame =
-      boardPartOf(push.map) === boardPartOf(playDataFen(playData)) &&
+      playData.position !== null && isSameBoard(parsePosition(push.map).board, playData.position.board) &&
       push.movesIndex === playDataStep(playData) &&
       push.current_user === playData.current_user
     if (isSame) this.room.change({ playData: { ...playData, player_times: push.player_times } })

@@ -1,12 +1,11 @@
 import type { GameEndPush, RoomWatcher } from '@/core/protocol/room'
 import { words } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
-import { startBoardFen } from '@/rules/fen'
 import type { MovePoints } from '@/rules/move-text'
-import { readWireMove } from '@/rules/wire-move'
+import { isSamePosition, parseStart, type Position } from '@/rules/position'
 import type { RoomChatMessage } from './chat/room-chat'
 import { clockRowAt, newerClocks, stoppedClocks, type ClockSnapshot } from './clock/room-clock'
-import { playDataFen, playDataStep, resolveViewerSide, roomPlayStatus, type HeldPlayData } from './play-data'
+import { playDataStep, resolveViewerSide, roomPlayStatus, type HeldPlayData } from './play-data'
 
 /** What the room knows by itself; the rest follows from it. */
 export interface RoomFacts {
@@ -39,13 +38,13 @@ export interface OwnMove {
   step: number
   move: MovePoints
   /** After the move. */
-  position: string
+  position: Position
 }
 
 /** A room as its page shows it. Every change makes a new record; what hasn't changed in it is the same object. */
 export interface RoomState extends RoomFacts {
-  /** For the board: an own move stands here at once, and the last position stays until its result is closed. "" is no room yet. */
-  position: string
+  /** For the board: an own move stands here at once, and the last position stays until its result is closed. Null is no room yet. */
+  position: Position | null
   lastMove: MovePoints | null
   /** Null for whoever watches. */
   mySide: Side | null
@@ -70,7 +69,7 @@ export const emptyRoom: RoomState = {
   playerOnlineByUid: {},
   spectatorDelta: 0,
   spectatorList: [],
-  position: '',
+  position: null,
   lastMove: null,
   mySide: null,
   mover: null,
@@ -99,17 +98,17 @@ export function changedRoom(before: RoomState, change: Partial<RoomFacts>, { uid
 }
 
 function boardOf({ position: shown, lastMove }: RoomState, { playData, ownMove, gameOver }: RoomFacts): Pick<RoomState, 'position' | 'lastMove'> {
-  const position = ownMove?.position ?? playDataFen(playData)
+  const position = ownMove?.position ?? playData?.position
   // A friend room waits again, and has forgotten its game, as soon as that is over.
-  const isForgotten = gameOver !== null && position === ''
-  if (isForgotten || (position !== '' && position === shown)) return { position: shown, lastMove }
-  if (position) return { position, lastMove: ownMove?.move ?? readWireMove(playData?.prevMove) }
-  return { position: playData ? playData.initMap?.trim() || startBoardFen : '', lastMove: null }
+  const isForgotten = gameOver !== null && !position
+  if (isForgotten || (position && shown && isSamePosition(position, shown))) return { position: shown, lastMove }
+  if (position) return { position, lastMove: ownMove?.move ?? playData?.lastMove ?? null }
+  return { position: playData && parseStart(playData.initMap), lastMove: null }
 }
 
 function runningSeat(playData: HeldPlayData | null): 0 | 1 | null {
   const seat = playData?.current_user
-  return playDataFen(playData) && roomPlayStatus(playData) === 'playing' && (seat === 0 || seat === 1) ? seat : null
+  return playData?.position && roomPlayStatus(playData) === 'playing' && (seat === 0 || seat === 1) ? seat : null
 }
 
 function clocksOf(before: RoomState, { playData, gameOver }: RoomFacts, mover: 0 | 1 | null, now: number): ClockSnapshot | null {

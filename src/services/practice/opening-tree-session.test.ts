@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { errnoFailed, errnoOk } from '@/core/protocol/errno'
 import type { TreeGame, TreeMove } from '@/core/protocol/trees'
 import { startBoardFen } from '@/rules/fen'
-import { formatPosition } from '@/rules/position'
+import { formatPosition, startFen } from '@/rules/position'
 import { OpeningTreeSession, type TreeSource } from './opening-tree-session'
 
 const cannon = '7747'
@@ -54,7 +54,7 @@ function openTree(source = masters, initFen = '') {
 it('asks for each position once, on a walk back and forward', async () => {
   const { session, asked, moves } = openTree()
   await arrived()
-  expect(asked.map(({ fen }) => fen)).toEqual([`${startBoardFen} w - - 0 0`])
+  expect(asked.map(({ fen }) => fen)).toEqual([`${startFen} - - 0 0`])
   await asked[0].answer(rootRows)
   expect(moves()).toEqual(['炮二平五', '兵七进一'])
   session.selectNode(1)
@@ -121,7 +121,7 @@ it('refuses what can’t be played, and texts that are no position', async () =>
 it('begins where another page has sent it, with the clocks of the walk', async () => {
   const capture = '9/3k5/9/9/4p4/4P4/9/9/9/5K3'
   for (const [text, position] of [
-    ['', `${startBoardFen} w`], [startBoardFen, `${startBoardFen} b`], [`${startBoardFen} w - - 3 7`, `${startBoardFen} w`], ['x/9', `${startBoardFen} w`],
+    ['', startFen], [startBoardFen, `${startBoardFen} b`], [`${startFen} - - 3 7`, startFen], ['x/9', startFen],
   ]) expect(formatPosition(openTree(masters, text).session.getState().position)).toBe(position)
 
   const { session, getScore } = openTree(masters, `${capture} b`)
@@ -135,8 +135,8 @@ it('begins where another page has sent it, with the clocks of the walk', async (
 
 it('keeps the score of the position before until there is another', async () => {
   const { session, scores } = openTree()
-  scores[`${startBoardFen} w`] = 30
-  session.resetFromFen(`${startBoardFen} w`)
+  scores[startFen] = 30
+  session.resetFromFen(startFen)
   await arrived()
   expect(session.getState().score).toBe(30)
   session.tryUserMove({ from: { x: 7, y: 7 }, to: { x: 4, y: 7 } })

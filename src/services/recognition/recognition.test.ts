@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { BoardRecognition } from './board-recognition'
 import { parseRecognitionReply } from './recognition-reply'
 import { repairRecognizedGenerals } from './recognized-generals'
@@ -61,7 +62,7 @@ describe('the photo of a board', () => {
     await recognition.submitCorners(corners)
     expect([recognition.question.open, toasts]).toEqual([true, ['识别响应解析失败']])
     await recognition.submitCorners(corners)
-    expect(await read).toMatchObject({ ok: true, fen: `${startBoardFen} w` })
+    expect(await read).toMatchObject({ ok: true, fen: startFen })
     expect(recognition.question.open).toBe(false)
     expect(asked.slice(0, 3)).toEqual(['/main/recognize', '/spare/recognize', '/spare/recognize_corners image_path=kept&corners=[[1,2],[3,4],[5,6],[7,8]]&uid=12'])
   })

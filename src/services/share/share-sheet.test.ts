@@ -60,7 +60,7 @@ it('shows what belongs to its last opening', async () => {
   sheet.openShareSheet({ type: 'chess', chessid: 5 })
   answers[1]?.(info('新的'))
   answers[0]?.(info('旧的'))
-  await vi.waitFor(() => expect(sheet.state).toMatchObject({ card: { kind: 'chess', id: '5', title: '新的' }, friends: [{ uid: '1002' }] }))
+  await expect.poll(() => sheet.state).toMatchObject({ card: { kind: 'chess', id: '5', title: '新的' }, friends: [{ uid: '1002' }] })
 })
 
 it('waits for the address, and copies nothing for a sheet that was closed', async () => {

@@ -1,8 +1,9 @@
-import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { loadStoredRecord } from '@/components/records/stored-record'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { recordDisplayTitle, recordMeta, type GameRecord, type RecordHeader, type RecordLibrary } from '@/records/game-record'
+import { RecordImportError } from '@/records/record-import-error'
 import { recordToTreeNodes } from '@/records/record-tree'
 import { readSavedTree } from '@/rules/tree/build-tree'
 import { queueModal } from '@/utils/modal-queue'
@@ -24,10 +25,15 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   const open = ref(false)
   const library = shallowRef<RecordLibrary | null>(null)
   const choosing = ref(false)
+  /** Whoever has left the page is asked and told nothing more. */
+  const left = new AbortController()
+  onScopeDispose(() => left.abort())
 
   async function load(tree: Parameters<TreeGame['tree']['loadTree']>, imported: ImportedRecord, from: { src: string; fmt?: string }, dropped = 0): Promise<void> {
+    if (left.signal.aborted) return
     const isReplaced = game.tree.getNodes().length > 1
-    if (isReplaced && !(await queueModal({ title: '导入棋谱', content: '导入将替换当前分析的着法树，确定？' }))) return
+    const content = `导入将替换当前分析的着法树，确定？${dropped ? `\n其中 ${dropped} 步无法识别，将被略过。` : ''}`
+    if (isReplaced && !(await queueModal({ title: '导入棋谱', content, signal: left.signal }))) return
     game.tree.loadTree(...tree)
     onLoaded(imported)
     trackEvent(usageEventRecordImport, from)
@@ -36,6 +42,7 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   }
 
   function loadGame(record: GameRecord): Promise<void> {
+    if (record.dropped > 0 && record.root.children.length === 0) throw new RecordImportError('棋谱里的着法都无法识别，未导入')
     return load([recordToTreeNodes(record), 'first'], { meta: recordMeta(record) }, { src: 'file', fmt: record.format }, record.dropped)
   }
 
@@ -44,6 +51,7 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
     if (!picked) return
     showLoading('正在读取棋谱', true)
     const file = await readPickedRecord(picked).finally(hideLoading)
+    if (left.signal.aborted) return
     if (file.kind === 'single') return loadGame(file.record)
     library.value = file
     choosing.value = true
@@ -58,7 +66,7 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   /** Each begins with a choice that closes the sheet; a fault leaves the analysis as it was. */
   function chosen(run: () => Promise<void>): void {
     open.value = choosing.value = false
-    run().catch((error: unknown) => toast(recordErrorText(error)))
+    run().catch((error: unknown) => void (left.signal.aborted || toast(recordErrorText(error))))
   }
 
   return proxyRefs({

@@ -2,6 +2,7 @@ import { lessonCardDesc } from '@/components/lesson/lesson-card'
 import type { LessonFacts } from '@/components/lesson/lesson-facts'
 import type { ShareTool } from '@/services/share/share-sheet'
 import { navigatePage } from '@/utils/navigation'
+import { settingsPage } from '@/utils/page-links'
 import { shareSheet } from '@/wiring'
 
 interface SharedLesson {
@@ -29,7 +30,7 @@ export function shareLesson({ id, lesson, teacherName }: SharedLesson, owner?: O
 function ownerTools(id: string, { isBuy, buy }: OwnerTools): ShareTool[] {
   if (isBuy <= 0) return []
   return [
-    { name: '播放设置', icon: 'icon-settings', run: () => void navigatePage('/pages/mine/profile-edit?type=lesson') },
+    { name: '播放设置', icon: 'icon-settings', run: () => void navigatePage(settingsPage('lesson')) },
     { name: '课程详情', icon: 'icon-file-text', run: () => void navigatePage(`/pages/lesson/lesson-detail-more?id=${encodeURIComponent(id)}`) },
     ...(isBuy === 2 ? [{ name: '购买课程', icon: 'icon-shopping-cart', run: buy }] : []),
   ]

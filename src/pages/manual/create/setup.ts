@@ -3,9 +3,7 @@ import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import { useBoardSetup } from '@/components/tree/board-setup'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { TreeSave } from '@/components/tree/tree-save'
-import { toast } from '@/kit/dialogs'
 import { formatPosition, parsePosition } from '@/rules/position'
-import { normalizeFenText } from '@/rules/position-text'
 import { queueModal } from '@/utils/modal-queue'
 
 export type RecordSetup = ReturnType<typeof useRecordSetup>
@@ -24,16 +22,11 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
 
   const setup = useBoardSetup(turned, {
     begin,
-    take(text, flip = false): boolean {
-      const fen = normalizeFenText(text)
-      if (fen) {
-        turned.value = flip
-        begin(fen)
-      } else {
-        toast('FEN 不合法')
-      }
-      return fen !== null
+    take(fen, flip = false) {
+      turned.value = flip
+      begin(fen)
     },
+    unreadable: { written: 'FEN 不合法', collected: 'FEN 不合法' },
   })
 
   const ways: readonly StepBarItem[] = [

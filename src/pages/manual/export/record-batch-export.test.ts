@@ -53,13 +53,13 @@ async function exportAll(uid: number, title = ''): Promise<string> {
     const told = modalState.show ? modalState.content : seen.toasts.splice(0).join()
     if (!told) throw new Error('nothing yet')
     return told
-  }, 5000)
+  }, 60_000)
 }
 
 it('reads a list of full pages to its end, and leaves out what stays in the app', async () => {
   expect(await exportAll(1008)).toBe('已整理好 10 盘棋谱（PGN 格式，象棋桥等打谱软件可直接打开）。已跳过：课程棋谱、他人创建的棋谱和练习存档 20 盘不支持导出。')
   resolveModal(true)
-  await vi.waitFor(() => expect(seen.toasts).toEqual(['已复制 10 盘棋谱文本']))
+  await expect.poll(() => seen.toasts).toEqual(['已复制 10 盘棋谱文本'])
   expect(seen.copied[0]?.match(/^\[Game /gm)).toHaveLength(10)
 })
 

@@ -4,12 +4,12 @@ import { emptyRecordHeader } from '@/records/game-record'
 import { readRecordFile } from '@/records/read-record-file'
 import { RecordImportError } from '@/records/record-import-error'
 import { recordToTreeNodes } from '@/records/record-tree'
-import { formatPosition, startPosition } from '@/rules/position'
+import { formatPosition, startFen } from '@/rules/position'
 import { exportRecordsAsPgn } from './records-as-pgn'
 
 const move = (step: string, id: number, perid: number, index: number) => ({ step, id, perid, index })
 const game: StoredRecord = {
-  fen: formatPosition(startPosition),
+  fen: startFen,
   moves: [move('7747', 1, 0, 1), move('7062', 2, 1, 2), move('1022', 3, 1, 2)],
   notes: [{ id: 3, note: '变着' }],
   meta: { ...emptyRecordHeader(), title: '中炮', red: '甲', black: '乙', result: 1 },

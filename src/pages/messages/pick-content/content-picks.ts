@@ -11,19 +11,28 @@ export interface ContentPickItem {
   card: ShareCard
 }
 
-/** All of one kind that can be chosen, by tab. */
+export interface PickTab {
+  key: 'created' | 'recent' | 'bought' | 'collect' | 'search'
+  label: string
+  list: PagedList<ContentPickItem>
+  emptyText: string
+}
+
+/** All of one kind that can be chosen. */
 export interface ContentPicks {
   readonly title: string
   readonly placeholder: string
-  readonly tabs: readonly { key: string; label: string }[]
-  readonly lists: Readonly<Partial<Record<string, PagedList<ContentPickItem>>>> & { search: PagedList<ContentPickItem> }
-  readonly emptyTexts: Readonly<Partial<Record<string, string>>>
+  readonly tabs: readonly [PickTab, ...PickTab[]]
   /** What is searched for. */
   words: string
   /** Where the collected ones lie in folders. */
   readonly collected?: { readonly folders: FolderTabs; folder: number }
   /** Adds what only the thing's own page tells. */
   complete(card: ShareCard): Promise<ShareCard>
+}
+
+export function searchTab(list: PagedList<ContentPickItem>, words: string): PickTab {
+  return { key: 'search', label: '搜索', list, emptyText: words ? '没有搜到相关内容' : '输入关键词搜索' }
 }
 
 export function pickList<Row>(load: (page: number) => Promise<ListPage<Row>>, itemsOf: (row: Row) => ContentPickItem[]): PagedList<ContentPickItem> {

@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import { lessonCardDesc } from '@/components/lesson/lesson-card'
 import { lessonFacts, teacherFacts } from '@/components/lesson/lesson-facts'
 import { normalizeShareCard, type ShareCard } from '@/core/protocol/share-card'
@@ -7,7 +7,7 @@ import { lessonApi } from '@/page-services'
 import { lessonShareImage } from '@/services/share/share-info'
 import type { ListPage } from '@/utils/paged-list'
 import { accountService, ensureSocketConnected } from '@/wiring'
-import { pickList, type ContentPickItem } from './content-picks'
+import { pickList, searchTab, type ContentPickItem, type ContentPicks } from './content-picks'
 
 type Pickable = Pick<LessonRow, 'id' | 'bookname' | 'image' | 'totalson'> & Partial<Pick<LessonRow, 'teacher' | 'score'>>
 
@@ -50,20 +50,18 @@ export function useLessonPicks() {
     return words.value ? lessonApi.searchLessons({ keyword: words.value, page }) : { rows: [], finished: true }
   }
 
+  const bought = pickList((page) => lessonApi.fetchMyNewLessons({ page }), boughtItems)
+  const kept = pickList(collected, (row) => [lessonPickItem(row)])
+  const found = pickList(search, (row) => [lessonPickItem(row)])
+
   return proxyRefs({
     title: '选择课程',
     placeholder: '搜索课程名',
-    tabs: [
-      { key: 'bought', label: '已购' },
-      { key: 'collect', label: '收藏' },
-      { key: 'search', label: '搜索' },
-    ],
-    lists: {
-      bought: pickList((page) => lessonApi.fetchMyNewLessons({ page }), boughtItems),
-      collect: pickList(collected, (row) => [lessonPickItem(row)]),
-      search: pickList(search, (row) => [lessonPickItem(row)]),
-    },
-    emptyTexts: { bought: '还没有已购课程', collect: '还没有收藏的课程' },
+    tabs: computed((): ContentPicks['tabs'] => [
+      { key: 'bought', label: '已购', list: bought, emptyText: '还没有已购课程' },
+      { key: 'collect', label: '收藏', list: kept, emptyText: '还没有收藏的课程' },
+      searchTab(found, words.value),
+    ]),
     words,
     complete,
   })

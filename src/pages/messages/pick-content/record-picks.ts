@@ -5,7 +5,7 @@ import { matchRecordRowVm, type RecordRowVm } from '@/components/records/record-
 import { libraryService } from '@/page-services'
 import type { ListPage } from '@/utils/paged-list'
 import { ensureSocketConnected } from '@/wiring'
-import { pickList } from './content-picks'
+import { pickList, searchTab, type ContentPicks } from './content-picks'
 import { completeRecordCard, recordPickItem } from './record-pick-item'
 
 /** Game records: one's own, and those of everybody. */
@@ -22,22 +22,20 @@ export function useRecordPicks() {
     return { rows: rows.map(matchRecordRowVm), finished }
   }
 
+  const created = list((page) => loadRecordListPage('created', page))
+  const recent = list((page) => loadRecordListPage('recent', page))
+  const kept = list(collected.load)
+  const found = list(search)
+
   return proxyRefs({
     title: '选择棋谱',
     placeholder: '搜索棋谱 / 棋手 / 赛事',
-    tabs: [
-      { key: 'created', label: '我创建的' },
-      { key: 'recent', label: '最近对局' },
-      { key: 'collect', label: '收藏' },
-      { key: 'search', label: '搜索' },
-    ],
-    lists: {
-      created: list((page) => loadRecordListPage('created', page)),
-      recent: list((page) => loadRecordListPage('recent', page)),
-      collect: list(collected.load),
-      search: list(search),
-    },
-    emptyTexts: computed(() => ({ created: '还没有创建过棋谱', recent: '还没有对局记录', collect: collected.emptyText })),
+    tabs: computed((): ContentPicks['tabs'] => [
+      { key: 'created', label: '我创建的', list: created, emptyText: '还没有创建过棋谱' },
+      { key: 'recent', label: '最近对局', list: recent, emptyText: '还没有对局记录' },
+      { key: 'collect', label: '收藏', list: kept, emptyText: collected.emptyText },
+      searchTab(found, words.value),
+    ]),
     words,
     collected,
     complete: completeRecordCard,

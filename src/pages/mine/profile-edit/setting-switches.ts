@@ -1,5 +1,7 @@
+import { isKeyOf } from '@/core/json'
 import type { SettingName } from '@/core/protocol/settings'
 import { expiryRemindEnabled, isCopperPendantShown, setCopperPendantShown, setExpiryRemind } from '@/utils/kept/device-switches'
+import type { SettingsPart } from '@/utils/page-links'
 
 type DeviceSwitch = 'vip_expiry_remind' | 'copper_pendant'
 export type SwitchName = SettingName | DeviceSwitch
@@ -17,8 +19,10 @@ export interface SettingSwitch {
 
 const missed = '你可能错过重要通知，点击开启消息通知'
 
-/** The switches of each page, in order. */
-const settingSwitches: Readonly<Record<string, readonly SettingSwitch[]>> = {
+type SwitchPart = Exclude<SettingsPart, 'info'>
+
+/** In order. */
+const switches: Readonly<Record<SwitchPart, readonly SettingSwitch[]>> = {
   privacy: [
     { name: '在线隐身', type: 'yinshen', label: '隐身后对外显示状态为离线' },
     { name: '仅接受粉丝私信', type: 'fan_chat', label: '打开后将只接受粉丝的私信' },
@@ -53,7 +57,7 @@ const settingSwitches: Readonly<Record<string, readonly SettingSwitch[]>> = {
   ],
 }
 
-const settingPageTitles: Readonly<Record<string, string>> = {
+const titles: Readonly<Record<SwitchPart, string>> = {
   privacy: '隐私设置',
   lesson: '播放设置',
   chess: '对弈设置',
@@ -64,11 +68,11 @@ const settingPageTitles: Readonly<Record<string, string>> = {
 export const playEndOptions = ['自动播放下一节视频', '循环播放本章节', '什么都不做'] as const
 
 export function switchesOf(page: string): readonly SettingSwitch[] {
-  return (Object.hasOwn(settingSwitches, page) && settingSwitches[page]) || []
+  return isKeyOf(switches, page) ? switches[page] : []
 }
 
 export function settingPageTitle(page: string): string {
-  return (Object.hasOwn(settingPageTitles, page) && settingPageTitles[page]) || '编辑资料'
+  return isKeyOf(titles, page) ? titles[page] : '编辑资料'
 }
 
 export function isDeviceSwitch(name: SwitchName): name is DeviceSwitch {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, type EffectScope } from 'vue'
 import { useBoardPlay } from '@/board/board-play'
 import { routeChessMove } from '@/core/protocol/routes'
-import { startBoardFen } from '@/rules/fen'
+import { startFen } from '@/rules/position'
 import { ratedTable, type TestTable } from '@/services/play/testing/test-table'
 import { sessionState } from '@/utils/session'
 import { LocalService } from '../../../../service/testing/local-service'
@@ -56,12 +56,12 @@ it('is played on the board: a tapped move stands at once, and is gone again when
   expect(game.position).toContain('1C2C4')
   await service.pass(100)
   await nextTick()
-  expect([game.position, heard]).toEqual([`${startBoardFen} w`, ['gameError', '不能这样走']])
+  expect([game.position, heard]).toEqual([startFen, ['gameError', '不能这样走']])
   table.red.line.override = () => null
   await service.pass(1000)
   move()
   await service.pass(100)
-  expect([table.black.state.position, game.mover]).toEqual([game.position, null])
+  expect([table.black.state.position, game.mover]).toEqual([game.state.position, null])
 
   // Who closes the page leaves his game.
   scope.stop()

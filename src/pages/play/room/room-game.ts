@@ -3,6 +3,7 @@ import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import type { MovePoints } from '@/rules/move-text'
+import { formatPosition } from '@/rules/position'
 import { playDataStep } from '@/services/play/play-data'
 import { inviteRoomTakeoverEvent } from '@/services/play/ways/room-navigation'
 import { trackEvent } from '@/utils/usage/track'
@@ -77,7 +78,7 @@ export function useRoomGame() {
     ctrl,
     state,
     netError,
-    position: computed(() => state.value.position),
+    position: computed(() => (state.value.position ? formatPosition(state.value.position) : '')),
     lastMove: computed(() => state.value.lastMove),
     mover: computed(() => state.value.mover),
     play: (move: MovePoints) => ctrl.play(move),

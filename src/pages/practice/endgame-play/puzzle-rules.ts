@@ -3,7 +3,6 @@ import type { AiGame } from '@/components/play/ai-game'
 import { toast } from '@/kit/dialogs'
 import { nextCheck } from '@/rules/endings/check-chain'
 import { judgePuzzleMove, puzzleModeText, resolvePuzzleMode, userMoveCount } from '@/rules/endings/puzzle'
-import { formatPosition } from '@/rules/position'
 import { aiOpponentName } from '@/services/ai/ai-levels'
 import { isLive, type AiGameState } from '@/services/ai/ai-game'
 import { buildLocalSettleView, type LocalGame, type LocalSettle, type SettlePlayer } from '@/services/play/result/settle-view'
@@ -70,7 +69,7 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
     /** Behind the level's number: what is asked, and how many moves are left for it. */
     titleSuffix: computed(() => modeText.value && `${modeText.value} · 剩 ${movesLeft.value} 着`),
     /** The next move for a level of checks, where an engine might find a quiet one as good; "" when it can't be solved any more. */
-    nextCheck: computed(() => (puzzle.value.mode === 'chainMate' ? nextCheck(formatPosition(game.state.position), movesLeft.value) : '')),
+    nextCheck: computed(() => (puzzle.value.mode === 'chainMate' ? nextCheck(game.state.position, movesLeft.value) : '')),
     /** The result of a game that has come to its own end. */
     settleView,
     noticeFallback(): void {

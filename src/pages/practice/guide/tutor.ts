@@ -1,6 +1,6 @@
 import { matchRecordRowVm, playerSideRowVm, type RecordRowVm } from '@/components/records/record-row'
 import { numberOf } from '@/core/json'
-import type { GameTree, JudgedTree, Role } from '@/core/protocol/trees'
+import type { GameTree, JudgedTree, MistakeKind, Role } from '@/core/protocol/trees'
 import type { Query } from '@/kit/pages'
 import { lessonsByFenRows, type PositionLesson } from '@/network/lessons/position-lessons'
 import { allRowsOf } from '@/network/list-page'
@@ -62,7 +62,7 @@ export function createTutor(source: TutorSource) {
       }),
 
     /** Mistakes of the middle game, missed mates, or mistakes in endings of a kind. */
-    mistakes: (l_type: 'm' | 'j_s' | 'c', c_type?: string): PagedList<MistakeFen> =>
+    mistakes: (l_type: MistakeKind, c_type?: string): PagedList<MistakeFen> =>
       usePagedList(async (page) => {
         if (cateType === 'players') return { rows: [], finished: true }
         await ensureSocketConnected()

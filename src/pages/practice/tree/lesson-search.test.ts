@@ -26,7 +26,7 @@ const session = new OpeningTreeSession({
 
 it('remembers what it has found, not that it has failed, and looks for chapters with the same position', async () => {
   const search = useLessonSearch(session, { cateType: 'all', infoUid: 0, role: 'r' })
-  const look = (fen: string) => vi.waitFor(() => expect([search.lessons.filters.fen, search.lessons.loading]).toEqual([fen, false]))
+  const look = (fen: string) => expect.poll(() => [search.lessons.filters.fen, search.lessons.loading]).toEqual([fen, false])
   service.isOnline = false
   search.openLessonPopup('当前局面', 'a w')
   await look('a w')

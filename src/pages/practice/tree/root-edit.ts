@@ -1,6 +1,5 @@
 import { proxyRefs, type Ref } from 'vue'
 import { useBoardSetup } from '@/components/tree/board-setup'
-import { toast } from '@/kit/dialogs'
 import { formatPosition } from '@/rules/position'
 import { queueModal } from '@/utils/modal-queue'
 import type { OpeningTree } from './opening-tree'
@@ -9,13 +8,8 @@ export type RootEdit = ReturnType<typeof useRootEdit>
 
 /** Begins the walk at another position. */
 export function useRootEdit({ session }: OpeningTree, turned: Ref<boolean>) {
-  function take(text: string): boolean {
-    const taken = session.resetFromFen(text)
-    if (!taken) toast('fen数据不合法')
-    return taken
-  }
-
-  const setup = useBoardSetup(turned, { begin: take, take })
+  const begin = (fen: string) => void session.resetFromFen(fen)
+  const setup = useBoardSetup(turned, { begin, take: begin, unreadable: { written: 'fen数据不合法', collected: 'fen数据不合法' } })
 
   return proxyRefs({
     ...setup,

@@ -76,12 +76,12 @@ it('asks anew for what is recommended once the user likes other things', async (
   const learn = open()
   await learn.init()
   learn.onCatTab(3)
-  await vi.waitFor(() => expect(ids(learn.currentCatList)).toEqual([13]))
+  await expect.poll(() => ids(learn.currentCatList)).toEqual([13])
   learn.onCatTab(0)
   emit(interestChangeEvent, undefined)
   service.fetchTagLessons.mockResolvedValueOnce({ list: rows(99), page: 1 })
   learn.onCatTab(3)
-  await vi.waitFor(() => expect(ids(learn.currentCatList)).toEqual([99]))
+  await expect.poll(() => ids(learn.currentCatList)).toEqual([99])
 })
 
 it('unfolds a day once, and only one that may have more', async () => {

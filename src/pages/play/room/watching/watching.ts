@@ -124,7 +124,8 @@ export function useWatching(game: RoomGame, { table, clocks, situation, waiting 
     openGuide(): void {
       const { playData } = game.state
       if (!playData?.moves) return toast('对局尚无着法')
-      writeHandoff('guideHandoff', { playData: { ...playData }, flip: turned.value })
+      const { players, initMap, moves } = playData
+      writeHandoff('guideHandoff', { playData: { players, initMap, moves }, flip: turned.value })
       void navigatePage('/pages/play/spectate-guide')
     },
   })
