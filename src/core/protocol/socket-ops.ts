@@ -26,7 +26,7 @@ import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedRecord } 
 import type { FeedbackPicture, FeedbackRecord, ReportCategory, ReportRecord } from './reports'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
-  PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
+  PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UntoldEnding, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import * as names from './routes'
 import type { SettingName } from './settings'
@@ -133,6 +133,8 @@ interface TypedRoutes {
   'game.gameHandler.getCollectList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
+  'game.gameHandler.getUntoldEndings': Op<object, UntoldEnding[]>
+  'game.gameHandler.confirmEnding': Op<{ roomID: number | string }, null>
   /** `here`: the page of the room asks, so the others may take him for present. */
   'game.gameHandler.getPlayData': Op<{ here?: 1 }, PlayPayload>
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>
