@@ -100,7 +100,6 @@ it('reminds a guest on his own page until his account is bound', async () => {
   await page.getByText('点击登录').tap()
   await press(page, '继续使用游客账号')
   await press(page, '同意并继续')
-  await press(page, '以后再说')
   const card = page.getByRole('button', { name: '绑定账号，防止丢失' })
   await card.tap()
   await press(page, '绑定微信')

@@ -116,7 +116,7 @@ it('leaves nobody waiting for somebody whose app is closed', async () => {
   expect((await guest.state()).playData.players[1]).toMatchObject({ uid: 1001 })
   await clock.advance(1000)
   await guest.next('onMsg_leaveRoom')
-  expect((await guest.state()).playData).toMatchObject({ players: [{ uid: 1002 }, null], observesLength: 1 })
+  expect((await guest.state()).playData).toMatchObject({ players: [{ uid: 1002 }, null], observesLength: 0 })
 
   // He watches when he is back, and may sit down again.
   await host.comeBack(service)
