@@ -232,7 +232,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     ownRecords: new OwnRecords(core, { accounts, records }),
     ownTasks: new OwnTasks(lessons),
     pairing,
-    photoReader: new PhotoReader(),
+    photoReader: new PhotoReader(core.settings.photoTime),
     playedGames,
     players,
     posts,
