@@ -74,7 +74,8 @@ import { createTextModeration, type CheckTextModeration } from './network/talk/m
 import { createShopApi, type ShopApi } from './network/wallet/shop-api'
 import { InviteManager } from './services/play/friends/invite-manager'
 import { checkActiveRoom } from './services/play/ways/active-room'
-import { isBusyAtBoard, isInRoom, navigateToRoom, openRoomPage } from './services/play/ways/room-navigation'
+import { createUntoldEndings, type UntoldEndings } from './services/play/result/untold-endings'
+import { isBusyAtBoard, isInRoom, isRoomOpen, navigateToRoom, openRoomPage } from './services/play/ways/room-navigation'
 import { createRoomResume, type RoomResume } from './services/play/ways/room-resume'
 import { pickImage } from './utils/pictures/image-source'
 import { trackEvent } from './utils/usage/track'
@@ -123,6 +124,7 @@ export let unreadMessages: UnreadMessages
 /** Every share button opens it. */
 export let shareSheet: ShareSheet
 export let roomResume: RoomResume
+export let untoldEndings: UntoldEndings
 export let inviteManager: InviteManager
 
 export let soundPlayer: SoundPlayer
@@ -303,6 +305,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     showModal: queueModal,
     navigate: openRoomPage,
   })
+  untoldEndings = createUntoldEndings({ rooms: roomService, isRoomOpen, showModal: queueModal })
   inviteManager = new InviteManager({
     clock,
     rooms: roomService,
@@ -342,7 +345,9 @@ function onEnterSuccess(): void {
   connectionManager.markEnterSuccess()
   gameReports.sendAll()
   storeReceipts.sendAll()
-  if (featureFlags.play) void roomResume.maybeResumePlayingGame()
+  if (!featureFlags.play) return
+  void roomResume.maybeResumePlayingGame()
+  void untoldEndings.tell()
 }
 
 /**

@@ -116,9 +116,11 @@ function ratedSettle(end: GameEndPush, context: SettleContext, players: Pick<Set
   const { orange, now: from, total: to, strengthname, nextName } = standingOf(end, side)
   const [rating, lower, upper] = [orange, from, to].map((value) => numberOr(value, null))
   const change = numberOr(data.changeNum?.[side], null)
+  // Before both have moved nobody has played.
+  const uncounted = change === null && data.chessid === 0 ? '，双方都走过棋才计分' : ''
   const hasBar = rating !== null && lower !== null && upper !== null && upper > lower
   return {
-    subline: isSpectator ? `${winnerText(end)} · ${rounds}` : `棋力测评${rounds}，${formatMonthDayTime(now)}`,
+    subline: isSpectator ? `${winnerText(end)} · ${rounds}` : `棋力测评${rounds}${uncounted}，${formatMonthDayTime(now)}`,
     me: withRecord(players.me, end, side),
     opponent: withRecord(players.opponent, end, otherSide(side)),
     ratingText: rating === null ? '—' : String(rating),

@@ -92,7 +92,10 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
     if (game.state.gameOver) return void (await roomService.getPlayData({ here: 1 }))
     const hadSeat = !table.isSpectator
     await ctrl.syncPlayData()
-    if (hadSeat && table.isSpectator) toast('您离开较久，座位已空出，点空位可重新入座')
+    if (!hadSeat || !table.isSpectator || table.roomPhase !== 'waiting') return
+    // The seat was given free while he was away.
+    await ctrl.joinPlay()
+    if (table.isSpectator) toast('您离开较久，座位已有人，已转为旁观')
   }
 
   // Without an answer nothing is known, and whatever comes next asks again.
