@@ -289,10 +289,16 @@ describe('a change of the line', () => {
     transport.alive = false
     await clock.advance(4300)
     expect(transport.dials.length).toBe(2)
+    transport.behaviour = 'silent'
     await clock.advance(6300)
     expect(transport.dials.length).toBe(3)
+    // What was lost in the middle of a handshake never ends.
+    transport.behaviour = 'answers'
+    transport.alive = true
+    await clock.advance(12_000)
+    expect([transport.dials.length, manager.isReady()]).toEqual([4, true])
     stop()
     await clock.advance(30_000)
-    expect([transport.dials.length, clock.pending]).toEqual([3, 0])
+    expect([transport.dials.length, clock.pending]).toEqual([4, 0])
   })
 })

@@ -7,6 +7,8 @@ import type { SocketClient } from './socket-client'
 
 const callerWaitMs = 8000
 const dialCapMs = 30_000
+/** A line that was lost during a handshake doesn't finish it when it is back. */
+const watchedDialCapMs = 10_000
 const lineWaitMs = 5000
 /** With a line at hand, a newer one is worth only a short wait. */
 const hintWaitMs = 1500
@@ -86,6 +88,8 @@ export class ConnectionManager {
   private stopBusyTimer = () => {}
   private stopNetworkTimer = () => {}
   private watchesNetwork = false
+  /** How many games depend on the line. */
+  private watchers = 0
 
   constructor(options: ConnectionManagerOptions) {
     this.options = options
@@ -175,12 +179,13 @@ export class ConnectionManager {
 
   private async open(line: Line, isCurrent: () => boolean): Promise<void> {
     const { client, clock } = this.options
-    await withLimit(client.connect(line), dialCapMs, clock, () => {
+    const capMs = this.watchers > 0 ? watchedDialCapMs : dialCapMs
+    await withLimit(client.connect(line), capMs, clock, () => {
       if (isCurrent()) {
         netLog('dial hard cap reached, abandon handshake')
         client.disconnect()
       }
-      return new Error(`连接游戏服超时（>${dialCapMs}ms）：握手一直没有完成`)
+      return new Error(`连接游戏服超时（>${capMs}ms）：握手一直没有完成`)
     })
   }
 
@@ -295,7 +300,7 @@ export class ConnectionManager {
     if (!this.ready) hooks.noteReconnectAttempt()
     await this.ensureConnected().catch(() => {})
     if (!isCurrent()) return
-    const delay = reconnectDelaysMs[Math.min(step, reconnectDelaysMs.length - 1)] ?? 0
+    const delay = reconnectDelaysMs[this.watchers > 0 ? 0 : Math.min(step, reconnectDelaysMs.length - 1)] ?? 0
     again(step + 1, hooks.isBackground() ? Math.max(delay, backgroundDelayMs) : delay)
   }
 
@@ -363,8 +368,10 @@ export class ConnectionManager {
       watched = id
       if (id && (await client.probe(silenceMs)) && id === watched) wait()
     }
+    this.watchers++
     void ask()
     return () => {
+      this.watchers--
       stopAsking()
       stopWaiting()
       watched = ''
