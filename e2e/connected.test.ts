@@ -130,8 +130,7 @@ describe('an open app', () => {
 describe('an account', () => {
   it('that signs in elsewhere leaves the first app on the login page', async () => {
     const first = await enter(1007)
-    const second = await enter(1007)
-    await first.page.getByText('账号在其他地方登录').waitFor()
+    const [second] = await Promise.all([enter(1007), first.page.getByText('账号在其他地方登录').waitFor()])
     await first.page.locator('[data-page="pages/login/index"]').waitFor()
     await first.page.waitForTimeout(1500)
     const pages = () => first.page.locator('[data-page]').evaluateAll((boxes) => boxes.map((box) => box.getAttribute('data-page')))

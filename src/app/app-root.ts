@@ -1,4 +1,5 @@
 import { systemClock } from '@/core/clock'
+import { pushUpdateRoom } from '@/core/protocol/routes'
 import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
@@ -8,6 +9,7 @@ import { fetchPartsAhead } from '@/kit/parts'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
+import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
@@ -15,7 +17,7 @@ import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
 import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
 import { followSafeTop } from '@/utils/safe-top'
-import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
+import { getSessionUid, isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
 import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/usage/foreground-mark'
 import { reportError } from '@/utils/usage/report-error'
 import { trackEvent } from '@/utils/usage/track'
@@ -23,7 +25,7 @@ import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
 import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
   appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
-  sessionExpiry, socketClient, storeReceipts,
+  roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
 
@@ -94,6 +96,9 @@ function followConnection(): void {
 function followGames(): void {
   if (!featureFlags.play) return
   inviteManager.install()
+  socketClient.on(pushUpdateRoom, ({ data }) => {
+    if (data && 'status' in data && !sameId(data.uid, getSessionUid())) void roomResume.callBack()
+  })
   installGameStartJump({ clock: systemClock, client: socketClient, isAtBoard, navigateToRoom, notice: toast })
 }
 

@@ -279,4 +279,20 @@ describe('a change of the line', () => {
     await clock.advance(0)
     expect(transport.dials.length).toBe(3)
   })
+
+  it('that is watched is replaced soon after it has died, as long as somebody watches it', async () => {
+    const { manager, clock, transport } = setUp()
+    await manager.ensureConnected()
+    const stop = manager.watchLine()
+    await clock.advance(30_000)
+    expect(transport.dials.length).toBe(1)
+    transport.alive = false
+    await clock.advance(4300)
+    expect(transport.dials.length).toBe(2)
+    await clock.advance(6300)
+    expect(transport.dials.length).toBe(3)
+    stop()
+    await clock.advance(30_000)
+    expect([transport.dials.length, clock.pending]).toEqual([3, 0])
+  })
 })

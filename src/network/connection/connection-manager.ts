@@ -11,6 +11,11 @@ const lineWaitMs = 5000
 /** With a line at hand, a newer one is worth only a short wait. */
 const hintWaitMs = 1500
 const probeMs = 3000
+/** While a game runs: how often the line is asked, and how long it may say nothing. */
+const watchMs = 2000
+const silenceMs = 4300
+/** A phone that slept runs all its timers at once: that is no silence. */
+const lateTimerMs = 1000
 const networkResumeMs = 400
 const manualBusyMs = 3000
 const reconnectDelaysMs = [1000, 2000, 4000, 8000, 16_000]
@@ -334,6 +339,36 @@ export class ConnectionManager {
     const alive = await this.options.client.probe(ms)
     if (!this.ready || this.getSocketId() !== id) return 'offline'
     return alive ? 'ok' : 'dead'
+  }
+
+  /** For as long as somebody's time depends on it, a line that has died is noticed within seconds. The answer ends it. */
+  watchLine(): () => void {
+    const { clock, client } = this.options
+    let watched = ''
+    let stopAsking = () => {}
+    let stopWaiting = () => {}
+    const wait = () => {
+      stopWaiting()
+      const due = clock.now() + silenceMs
+      stopWaiting = clock.after(silenceMs, () => {
+        const isSilent = clock.now() < due + lateTimerMs && watched === this.getSocketId() && this.ready
+        watched = ''
+        if (isSilent) this.forceReconnectNow({ dropCurrent: true })
+      })
+    }
+    const ask = async () => {
+      stopAsking = clock.after(watchMs, () => void ask())
+      const id = this.ready ? this.getSocketId() : ''
+      if (id && id !== watched) wait()
+      watched = id
+      if (id && (await client.probe(silenceMs)) && id === watched) wait()
+    }
+    void ask()
+    return () => {
+      stopAsking()
+      stopWaiting()
+      watched = ''
+    }
   }
 
   /** The app is in the foreground again, or the network back: what was connected may be dead by now. */
