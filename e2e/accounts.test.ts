@@ -39,11 +39,13 @@ it('joins a guest’s account to WeChat, which opens it elsewhere, and offers it
   await second.page.getByText(`它已经是账号 ID ${uid}`).waitFor()
   expect((await user(second.page)).usertype).toBe('yk')
   await press(second.page, '登录那个账号')
+  // It is told for a moment only.
+  const told = first.page.getByText('账号在其他地方登录').waitFor()
   // The code of the first try is used up.
   await authorise(second.page, '微信', '渔翁')
   await titled(second.page, '下棋')
   expect((await user(second.page)).uid).toBe(uid)
-  await first.page.getByText('账号在其他地方登录').waitFor()
+  await told
   expect([first.errors, second.errors]).toEqual([[], []])
   await Promise.all([first.close(), second.close()])
 })
@@ -98,7 +100,6 @@ it('reminds a guest on his own page until his account is bound', async () => {
   await page.getByText('点击登录').tap()
   await press(page, '继续使用游客账号')
   await press(page, '同意并继续')
-  await press(page, '以后再说')
   const card = page.getByRole('button', { name: '绑定账号，防止丢失' })
   await card.tap()
   await press(page, '绑定微信')

@@ -41,13 +41,15 @@ async function open(hash = '') {
 }
 
 /** Waits until the address has followed the open pages. */
-async function settled(page: Page, names: string) {
-  await page.waitForFunction((wanted) => {
+/** `below`: so many were open before the app was loaded again. */
+async function settled(page: Page, names: string, below = 0) {
+  await page.waitForFunction(({ wanted, below }) => {
     const open = life.getPages()
     const state: unknown = history.state
     const depth = typeof state === 'object' && state !== null && 'kit' in state ? state.kit : null
-    return open.map((one) => one.route.slice(6)).join(' ') === wanted && depth === open.length && location.hash === `#${open.at(-1)?.url}`
-  }, names)
+    const isThere = open.map((one) => one.route.slice(6)).join(' ') === wanted && location.hash === `#${open.at(-1)?.url}`
+    return isThere && depth === open.length + (life.urlBelow() && open.length === 1 ? below : 0)
+  }, { wanted: names, below })
 }
 
 const setHidden = (hidden: boolean) => {
@@ -344,28 +346,51 @@ describe('what opens over a page', () => {
     await close()
   })
 
-  it('closes with a tap beside it, unless it is firm or the tap was the second of two', async () => {
+  it('closes with a tap beside it, unless it is firm', async () => {
     const { page, close } = await open('#/pages/over')
-    const beside = () => page.touchscreen.tap(20, 780)
+    const beside = (y: number) => page.touchscreen.tap(20, y)
     const count = () => page.evaluate(() => life.opened.value)
-    const afterTwoTaps = await page.evaluate(async () => {
-      const more = document.querySelector('button')
-      const { x, y } = more?.getBoundingClientRect() ?? new DOMRect()
-      more?.focus()
-      more?.click()
-      await new Promise((resolve) => setTimeout(resolve))
-      document.elementFromPoint(x + 5, y + 5)?.dispatchEvent(new MouseEvent('click', { clientX: x + 5, clientY: y + 5 }))
-      return life.opened.value
-    })
-    expect(afterTwoTaps).toBe(1)
     await page.evaluate(() => void (life.opened.value = 2))
     await page.getByRole('dialog', { name: 'second' }).waitFor()
-    await beside()
+    await beside(780)
     expect(await count()).toBe(2)
     await page.evaluate(() => void (life.opened.value = 1))
     await page.getByRole('dialog', { name: 'second' }).waitFor({ state: 'detached' })
-    await beside()
+    await beside(700)
     expect(await count()).toBe(0)
+    await close()
+  })
+})
+
+describe('a double tap', () => {
+  it('does one thing, but on what is made for many taps', async () => {
+    const { page, close } = await open('#/pages/over')
+    const twice = async (x: number, y: number) => {
+      for (const wait of [120, 350]) {
+        await page.touchscreen.tap(x, y)
+        await page.waitForTimeout(wait)
+      }
+      return page.evaluate(() => life.opened.value)
+    }
+    const middle = async (name: string) => {
+      const { x, y, width, height } = (await page.getByRole('button', { name, exact: true }).boundingBox()) ?? new DOMRect()
+      return [x + width / 2, y + height / 2] as const
+    }
+    // Its second half falls beside the dialog that the first has opened, then on the page that the first has uncovered.
+    const more = await middle('more')
+    expect([await twice(...more), await twice(...more)]).toEqual([1, 0])
+    await page.evaluate(() => void (life.opened.value = 1))
+    const inside = await middle('first more')
+    expect(await twice(...inside)).toBe(2)
+    await page.evaluate(() => {
+      life.opened.value = 0
+      document.querySelector('button')?.setAttribute('data-repeats', '')
+      document.querySelector('button')?.addEventListener('click', (event) => {
+        event.stopImmediatePropagation()
+        life.opened.value -= 1
+      }, true)
+    })
+    expect(await twice(...more)).toBe(-2)
     await close()
   })
 })
@@ -403,7 +428,32 @@ describe('the browser', () => {
     await close()
   })
 
-  it('opens the page of the address alone: reloaded, typed or unknown', async () => {
+  it('leads back to the pages from before a reload, else to the tab of the page', async () => {
+    const { page, close } = await open()
+    await page.evaluate(async () => {
+      for (const name of ['a', 'b?id=1', 'a']) await life.openPage(`/pages/${name}`)
+    })
+    await settled(page, 'one a b a')
+    await page.reload()
+    await settled(page, 'a', 3)
+    await page.evaluate(() => life.openPage('/pages/b'))
+    await page.goBack()
+    await settled(page, 'a', 3)
+    await page.goBack()
+    await settled(page, 'b', 2)
+    expect(await page.evaluate(() => life.getPages()[0]?.query)).toEqual({ id: '1' })
+    await page.evaluate(() => life.goBack(2))
+    await settled(page, 'one')
+    for (const leave of [() => page.goBack(), () => page.evaluate(() => life.goBack())]) {
+      await page.evaluate(() => life.relaunch('/pages/b'))
+      await settled(page, 'b')
+      await leave()
+      await settled(page, 'two')
+    }
+    await close()
+  })
+
+  it('opens the page of the address: reloaded, typed or unknown', async () => {
     const { page, url, close } = await open()
     await page.evaluate(async () => {
       await life.openPage('/pages/a')
@@ -411,7 +461,7 @@ describe('the browser', () => {
     })
     await settled(page, 'one a b')
     await page.reload()
-    await settled(page, 'b')
+    await settled(page, 'b', 2)
     expect(await page.evaluate(() => life.getPages()[0]?.query)).toEqual({ id: '%E6%A3%8B' })
     await page.evaluate(() => (location.hash = '#/pages/two'))
     await settled(page, 'two')

@@ -11,7 +11,6 @@ async function openSetup() {
   await page.getByRole('button', { name: '人机对战' }).tap()
   await page.getByRole('button', { name: '继续使用游客账号' }).tap()
   await page.getByRole('button', { name: '同意并继续' }).tap()
-  await page.getByRole('button', { name: '以后再说' }).tap()
   await page.getByRole('button', { name: '开始挑战' }).waitFor()
   return app
 }

@@ -8,13 +8,9 @@ const codeOf = async (mobile: string) => (await askDev<{ code: string }>(await s
 const titled = (page: Page, title: string) => page.waitForFunction((text) => document.title === text, title)
 const state = (page: Page) => page.locator('[data-page="pages/samples/login"] p')
 
-/** Says no to the question that every guest reads; `text` comes before it. */
-async function playAsGuest(page: Page, text = '绑定账号，防止丢失') {
+async function playAsGuest(page: Page) {
   await page.getByRole('button', { name: '继续使用游客账号' }).tap()
   await page.getByRole('button', { name: '同意并继续' }).tap()
-  await page.getByText(text).waitFor()
-  await page.getByRole('button', { name: '以后再说' }).tap()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
 }
 
 it('asks for consent, signs in with the fourth digit and does once what the user wanted', async () => {
@@ -105,7 +101,10 @@ it('goes on in memory when the device keeps nothing, with one guest', async () =
       throw new DOMException('', 'QuotaExceededError')
     }
   })
-  const signIn = () => playAsGuest(page, '本机无法保存数据')
+  const signIn = async () => {
+    await playAsGuest(page)
+    await page.getByText('本机无法保存数据').waitFor()
+  }
   await page.getByRole('button', { name: '领取' }).tap()
   await signIn()
   await state(page).getByText('已领取 1 次').waitFor()

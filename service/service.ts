@@ -80,6 +80,7 @@ import { Rooms } from './rooms/rooms'
 import { Settlement } from './rooms/settlement'
 import { Situation } from './rooms/situation'
 import { Stages } from './rooms/stages'
+import { UntoldEndings } from './rooms/untold-endings'
 import { Visits } from './rooms/visits'
 import { Shares } from './share/shares'
 import { CourseShop } from './shop/course-shop'
@@ -150,7 +151,8 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const stages = new Stages(core, accounts)
   const view = new RoomView(core, { accounts, orders, ratings, rooms })
   const settlement = new Settlement(core, { accounts, collections, copper, copperTasks, gameReviews, purse, ratings, records, stages })
-  const games = new Games(core, { rooms, settlement, view })
+  const untoldEndings = new UntoldEndings(core, accounts)
+  const games = new Games(core, { rooms, settlement, untoldEndings, view })
   const visits = new Visits(core, { games, rooms, view })
   const friendRooms = new FriendRooms({ games, rooms, visits })
   const pairing = new Pairing(core, { bots, games, rooms, view, visits })
@@ -230,7 +232,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     ownRecords: new OwnRecords(core, { accounts, records }),
     ownTasks: new OwnTasks(lessons),
     pairing,
-    photoReader: new PhotoReader(),
+    photoReader: new PhotoReader(core.settings.photoTime),
     playedGames,
     players,
     posts,
@@ -257,6 +259,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     tables: new Tables(core, { rooms, view }),
     teacherIncome: new TeacherIncome({ accounts, courseLevels, lessons, purse }),
     teacherView: new TeacherView(core, { applications, appraisals, audience, collections, lessons, lessonView }),
+    untoldEndings,
     uploads,
     usage: new Usage(core),
     view,

@@ -56,6 +56,7 @@ import { emitResumed } from './network/connection/resumed'
 import { getRuntimeConfig } from './network/connection/runtime-config'
 import { createSendMessage, type SendMessage } from './network/connection/send-message'
 import { createServerSwitch } from './network/connection/server-switch'
+import { ServiceTime } from './network/connection/service-time'
 import { SocketClient } from './network/connection/socket-client'
 import { SocketTransport } from './network/connection/socket-transport'
 import { resolveMarketType, storeChosenLines } from './network/connection/stored-config'
@@ -73,7 +74,8 @@ import { createTextModeration, type CheckTextModeration } from './network/talk/m
 import { createShopApi, type ShopApi } from './network/wallet/shop-api'
 import { InviteManager } from './services/play/friends/invite-manager'
 import { checkActiveRoom } from './services/play/ways/active-room'
-import { isBusyAtBoard, isInRoom, navigateToRoom, openRoomPage } from './services/play/ways/room-navigation'
+import { createUntoldEndings, type UntoldEndings } from './services/play/result/untold-endings'
+import { isBusyAtBoard, isInRoom, isRoomOpen, navigateToRoom, openRoomPage } from './services/play/ways/room-navigation'
 import { createRoomResume, type RoomResume } from './services/play/ways/room-resume'
 import { pickImage } from './utils/pictures/image-source'
 import { trackEvent } from './utils/usage/track'
@@ -83,6 +85,7 @@ import { usageEventSfxError } from './utils/usage/usage-events'
 
 export let api: ApiClient
 export let socketClient: SocketClient
+export let serviceTime: ServiceTime
 export let sendMessage: SendMessage
 export let authService: AuthService
 export let connectionManager: ConnectionManager
@@ -121,6 +124,7 @@ export let unreadMessages: UnreadMessages
 /** Every share button opens it. */
 export let shareSheet: ShareSheet
 export let roomResume: RoomResume
+export let untoldEndings: UntoldEndings
 export let inviteManager: InviteManager
 
 export let soundPlayer: SoundPlayer
@@ -142,9 +146,11 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   const lineSource = { clock, fetchWsLines: () => api.fetchWsLines(), getUid: getSessionUid }
   const hint = new ConfigHint(clock)
 
+  serviceTime = new ServiceTime(clock)
   const socketTransport = new SocketTransport({
     ...startupRuntimeConfig,
     clock,
+    serviceTime,
     native: inShell,
     open: openSocket,
     onIoDisconnect: (reason) => connectionManager.onIoDisconnect(reason),
@@ -299,6 +305,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     showModal: queueModal,
     navigate: openRoomPage,
   })
+  untoldEndings = createUntoldEndings({ rooms: roomService, isRoomOpen, showModal: queueModal })
   inviteManager = new InviteManager({
     clock,
     rooms: roomService,
@@ -338,7 +345,9 @@ function onEnterSuccess(): void {
   connectionManager.markEnterSuccess()
   gameReports.sendAll()
   storeReceipts.sendAll()
-  if (featureFlags.play) void roomResume.maybeResumePlayingGame()
+  if (!featureFlags.play) return
+  void roomResume.maybeResumePlayingGame()
+  void untoldEndings.tell()
 }
 
 /**

@@ -140,6 +140,6 @@ await pages.startApp(app, {
     onHide: () => log.push('app onHide'),
     onError: (error, kind) => life.errors.push(`${kind}: ${String(error)}`),
   },
-  pages: Object.entries(made).map(([name, load]) => ({ route: `pages/${name}`, title: name, load })),
+  pages: Object.entries(made).map(([name, load]) => ({ route: `pages/${name}`, title: name, load, tab: 'pages/two' })),
   tabs: [tab('one'), tab('two'), tab('over')],
 })

@@ -47,7 +47,7 @@ it('has its games also when the first who asked was refused', async () => {
 
 it('leads from the folders of events to the games of a round', async () => {
   const ask = open()
-  const events = (body: object) => ask<EventNode[]>('getEventList', { page: 1, psize: 20, ...body })
+  const events = (body: object) => ask<EventNode[]>('getEventList', { page: 1, psize: 50, ...body })
   const folder = (await events({ op: 'getList', pid: 0 })).find(({ haschild }) => haschild > 0)
   const event = (await events({ op: 'getList', pid: folder?.id })).find(({ group }) => group > 0)
   const [group] = await events({ op: 'getGroup', pid: event?.id })

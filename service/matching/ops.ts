@@ -63,7 +63,7 @@ export function matchingOperations({ bots, challenges, pairing, ratings, rooms, 
           return null
         },
       },
-      'ws.wsHandler.getGuankaList': { who: 'any', run: () => stages.progress() },
+      'ws.wsHandler.getGuankaList': { who: 'any', run: ({ uid }) => stages.progress(uid) },
       'ws.wsHandler.getCreditScoreSetting': { who: 'user', run: ({ uid }) => ({ isAiTest: stages.isNewcomer(uid) ? '1' : '0' }) },
     }),
   }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import type { Member, MemberCard } from '@/core/protocol/members'
 import type { ScoreRecord } from '@/core/protocol/ranks'
+import type { UntoldEnding } from '@/core/protocol/room'
 import { FakeEngine } from '../testing/fake-engine'
 import { matched, Player, playOn } from '../testing/player'
 import { startService, type TestService } from '../testing/start'
@@ -168,6 +169,21 @@ it('tells whoever was away how his game ended', async () => {
   expect((await red.state()).playData.players).toMatchObject([{ isLogin: true }, { isLogin: false }])
   await again.ask('getPlayData', { here: 1 })
   await red.next('onMsg_userInLine')
+})
+
+it('keeps an end for whoever has closed his app, longer than the room lives, until he has seen it', async () => {
+  await playOn([red, black], ['h2e2', 'h9g7'])
+  black.client.close()
+  await red.ask('vote', { type: 3 })
+  await red.ask('confirmEnding', { roomID: red.roomID })
+  red.client.close()
+  await clock.advance(3_600_000)
+  const [winner, loser] = [await Player.enter(service, black.uid), await Player.enter(service, red.uid)]
+  const untold = async (player: Player) => (await player.ask<UntoldEnding[]>('getUntoldEndings')).data
+  const missed = { side: 'black', end: { roomID: red.roomID, gameOver: { reason: '红方认输' }, plenk_game_end_data: { changeNum: { black: 16 } } } }
+  expect([await untold(winner), await untold(loser)]).toMatchObject([[missed], []])
+  await winner.ask('confirmEnding', { roomID: red.roomID })
+  expect(await untold(winner)).toEqual([])
 })
 
 it('files the record with those who have asked for it during the game', async () => {

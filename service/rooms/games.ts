@@ -9,7 +9,7 @@ import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import { GameJudge } from '../engine/game-judge'
-import { otherChair, type Chair } from './chair'
+import { chairs, otherChair, type Chair } from './chair'
 import { newGame, turnOf, withMove, withoutLastMoveOf, type Game } from './game'
 import { flagTime, playerTimes } from './game-clock'
 import { moveAction } from './move-action'
@@ -17,11 +17,13 @@ import { chairOf, isFriendly, unready, type Room } from './room'
 import type { RoomView } from './room-view'
 import type { Rooms } from './rooms'
 import type { GameOver, Settlement } from './settlement'
+import type { UntoldEndings } from './untold-endings'
 import { withAsk } from './votes'
 
 interface Parts {
   rooms: Rooms
   settlement: Settlement
+  untoldEndings: UntoldEndings
   view: RoomView
 }
 
@@ -181,7 +183,7 @@ export class Games {
   }
 
   private end(room: Room, game: Game, over: GameOver): void {
-    const { rooms, settlement } = this.parts
+    const { rooms, settlement, untoldEndings } = this.parts
     const now = this.core.clock.now()
     const clock = { ...game.clock, stopped: now }
     const times = room.rule && { player_times: playerTimes(room.rule, clock, turnOf(game), now) }
@@ -189,6 +191,10 @@ export class Games {
     const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
     if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: unready(room.seats), game: undefined, ending })
     else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock }, ending })
+    for (const chair of chairs) {
+      const uid = room.seats[chair]?.uid
+      if (uid !== undefined) untoldEndings.note(uid, room.id, { side: chair === 0 ? 'red' : 'black', end: push })
+    }
     rooms.tell(room, 'onMsg_gameEnd', push)
   }
 

@@ -19,7 +19,7 @@ function roleOf({ role }: { role: unknown }): RoomRole | undefined {
 
 const chairFor = ({ role }: { role: unknown }): Chair => (whole(role, { min: 1, max: 2, or: 1 }) === 2 ? 1 : 0)
 
-export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms, view, visits }: Service): Operations {
+export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms, untoldEndings, view, visits }: Service): Operations {
   return {
     socket: socketOps({
       'game.gameHandler.joinRoom': {
@@ -29,6 +29,14 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
           const room = role === 3 ? undefined : rooms.get(roomID)
           const fault = room ? clubTables.seatFault(uid, room, body.password === undefined ? undefined : text(body.password, 20)) : ''
           return say(fault, visits.join(uid, roomID, fault ? 3 : role))
+        },
+      },
+      'game.gameHandler.getUntoldEndings': { who: 'user', run: ({ uid }) => untoldEndings.of(uid) },
+      'game.gameHandler.confirmEnding': {
+        who: 'user',
+        run({ uid }, { roomID }) {
+          untoldEndings.told(uid, whole(roomID))
+          return null
         },
       },
       'game.gameHandler.getPlayData': {

@@ -13,5 +13,8 @@ export const roomSteps: Steps = {
     alter table room add column club_table integer;
     create index room_club on room (club, club_table);
   `,
+  'rooms 3': `
+    create table untold_ending (uid integer, room integer, doc text not null, primary key (uid, room));
+  `,
   'presence 1': 'alter table present add column away integer',
 }

@@ -36,11 +36,13 @@ export class Stages {
     return stage === account.stage ? stage : nextAfter(stage)
   }
 
-  progress(): LevelProgress {
+  progress(uid: number): LevelProgress {
     const rows = this.core.store.rows("select json_extract(doc, '$.stage') as stage, count(*) as people from account group by stage")
     const passed = (stage: number): number => rows.reduce((sum, row) => sum + (Number(row.stage) > stage ? Number(row.people) : 0), 0)
     const list = Array.from({ length: stages }, (_, index) => ({ num: index + 1, successsum: passed(index + 1) }))
-    return { list, tongguan: passed(stages) }
+    const wins = this.accounts.find(uid)?.stageWins
+    const won = wins?.red ? 'red' : wins?.black ? 'black' : undefined
+    return { list, tongguan: passed(stages), won }
   }
 
   /** Whether the user still has to win a first level. */

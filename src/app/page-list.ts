@@ -145,7 +145,19 @@ function loader(route: string): () => Promise<Component> {
   }
 }
 
-export const pages: PageEntry[] = rows.map(([route, title, look]) => ({ route, title, ...look, load: loader(route) }))
+/** The tab on which the way to the pages of an area begins; to others it is the first. */
+const tabsOfAreas: Readonly<Record<string, string>> = {
+  analyse: 'practice', practice: 'practice', manual: 'practice',
+  lesson: 'learn',
+  association: 'world', messages: 'world', user: 'world', world: 'world',
+  mine: 'mine', teacher: 'mine',
+}
+
+function tabOf(route: string): string {
+  return `pages/tabs/${tabsOfAreas[route.split('/')[1] ?? ''] ?? 'play'}`
+}
+
+export const pages: PageEntry[] = rows.map(([route, title, look]) => ({ route, title, ...look, tab: tabOf(route), load: loader(route) }))
 
 if (__TEST_HOOKS__) {
   const samples = import.meta.glob<Screen>('../pages/samples/[a-z]*.vue')

@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { spendTouch } from '@/kit/pages'
 
 const pressMs = 500
 /** A finger never lies quite still. */
@@ -9,12 +10,16 @@ export function useLongPress(act: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let from = { x: 0, y: 0 }
   const stop = () => clearTimeout(timer)
+  const rest = () => {
+    spendTouch()
+    act()
+  }
   onScopeDispose(stop)
   return {
     pointerdown({ clientX, clientY, isPrimary }: PointerEvent) {
       stop()
       from = { x: clientX, y: clientY }
-      if (isPrimary) timer = setTimeout(act, pressMs)
+      if (isPrimary) timer = setTimeout(rest, pressMs)
     },
     pointermove({ clientX, clientY }: PointerEvent) {
       if (Math.hypot(clientX - from.x, clientY - from.y) > slop) stop()

@@ -26,14 +26,20 @@ export async function navigatePage(url: string, missing = '敬请期待'): Promi
   }
 }
 
-export async function navigateBackOrHome(): Promise<void> {
-  if (getPages().length > 1) await goBack().catch(forgetSecondTap)
-  else await switchTab(homeRoute).catch(() => relaunch(homeRoute))
-}
+let leaving: Page | null = null
 
-/** The first one has left the page already. */
-function forgetSecondTap(error: unknown): void {
-  if (!(error instanceof PageError) || error.reason !== 'bottom') throw error
+/** As the back key does; from a tab page home. Asked for twice, it leaves one page. */
+export async function navigateBackOrHome(): Promise<void> {
+  const page = getTopPage()
+  if (!page || page === leaving) return
+  leaving = page
+  try {
+    await goBack()
+  } catch {
+    await switchTab(homeRoute).catch(() => relaunch(homeRoute))
+  } finally {
+    leaving = null
+  }
 }
 
 /** Whether the route was another than home, and home is on its way. */

@@ -5,6 +5,11 @@ export function parseStatNumber(value: unknown): number {
   return Number.isFinite(number) ? number : -1
 }
 
+/** The share of won games, "-" before the first one. */
+export function winRateText(rate: unknown, games: unknown): string {
+  return parseStatNumber(games) > 0 ? `${Math.round(Math.max(0, parseStatNumber(rate)) * 100)}%` : '-'
+}
+
 /** `empty` stands for what is missing; figures below 0 mean that as well. */
 export function formatStatNumber(value: unknown, { empty = '-', decimals }: { empty?: string; decimals?: number } = {}): string {
   const number = parseStatNumber(value)

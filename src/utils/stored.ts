@@ -9,6 +9,7 @@ const owners = {
   userinfo: 'device',
   velk_guest_hint: 'device',
   velk_guest_bind_prompt_at: 'device',
+  velk_guest_has_played: 'device',
   velk_legacy_switch_prompt_at: 'device',
   velk_phone_bind_hint_login: 'device',
   velk_phone_bind_hint_pay: 'device',

@@ -7,11 +7,11 @@ import { palette } from './palette'
 import { folder } from './picture'
 
 const codes = pieceLetters.map((_, index) => index + 1)
-const body = disc({ x: 62, y: 54.5, radius: 52 })
+const body = disc({ x: 62, y: 57, radius: 56 })
 
 /** The board and the thumbnails set letter and body a little differently; each gets the letter that meets its disc. */
-const onBoard = { x: 47.5, y: 45 }
-const onThumb = { x: 50.4, y: 45.6 }
+const onBoard = { x: 47.5, y: 47.5 }
+const onThumb = { x: 50.4, y: 48.1 }
 
 interface Placed {
   x: number
@@ -52,7 +52,10 @@ const at = (x: number, y: number, drawing: string) => `<g transform="translate($
 const sheet = (frames: Placed[]) =>
   frames.map(({ x, y, width, height, drawing }) => `<svg x="${x}" y="${y}" width="${width}" height="${height}">${drawing}</svg>`).join('')
 
-const placeholders = { che: '車', ma: '馬', pao: '炮', red_bing: '兵', red_shi: '仕', red_xiang: '相', black_zu: '卒', black_shi: '士', black_xiang: '象' }
+const placeholders = {
+  red_che: '俥', red_ma: '傌', red_pao: '炮', red_xiang: '相', red_shi: '仕', red_bing: '兵',
+  black_che: '車', black_ma: '馬', black_pao: '砲', black_xiang: '象', black_shi: '士', black_zu: '卒',
+}
 
 function placeholder(name: string, letter: string): string {
   const ink = name.startsWith('red') ? palette.inkRed : name.startsWith('black') ? palette.inkBlack : palette.woodInk

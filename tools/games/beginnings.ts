@@ -32,6 +32,8 @@ const [crowd, knowingCrowd] = [25, 150]
 const strays = (ply: number): number => (ply < 2 ? 0.005 : 0.02)
 /** What a move may lose, and how freely they choose among those. */
 const greatestLoss = (ply: number): number => Math.max(10, 35 - ply)
+/** By a longer look, as far as there was one. */
+const blunder = 80
 const freedom = (ply: number): number => (ply < 8 ? 10 : ply < 16 ? 7 : ply < 24 ? 5 : 3)
 
 /** Begins so many games as masters do: along the main lines, and where those end by an opinion that all share. */
@@ -66,7 +68,8 @@ export async function beginGames(count: number, opinions: Opinions, inParallel: 
 async function chooseMoves({ position, games }: Place, ply: number, known: readonly Weighted[], opinions: Opinions, engine: Engine): Promise<(string | undefined)[]> {
   const opinion = games.length >= (known.length > 0 ? knowingCrowd : crowd) ? await opinions.of(position, engine) : []
   const [best, top] = opinion[0] ?? ['', 0]
-  const own = opinion.filter(([, score]) => top - score <= greatestLoss(ply)).map(([move, score]): Weighted => [move, Math.exp((score - top) / freedom(ply))])
+  const sound = opinion.filter(([move, score]) => top - score <= greatestLoss(ply) && (opinions.knownLoss(position, move) ?? 0) <= blunder)
+  const own = sound.map(([move, score]): Weighted => [move, Math.exp((score - top) / freedom(ply))])
   return games.map(({ thoughts, random }) => {
     thoughts.push(best ? { best, score: top } : null)
     const follows = known.length > 0 && (own.length === 0 || !random.chance(strays(ply)))

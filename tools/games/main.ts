@@ -3,6 +3,7 @@ import { nativeProgram } from '../../service/engine/engine-program'
 import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
+import { readBase } from '../../service/library/base-files'
 import { Random } from '../puzzles/random'
 import { beginGames } from './beginnings'
 import { Opinions } from './opinions'
@@ -48,7 +49,9 @@ if (Number(workers) > 0) {
   })
 }
 const positions = playedPositions(played.found.values())
-await inParallel('think', positions.slice(0, thoughtPositions).filter(({ position }) => !thought.found.has(formatPosition(position))), async ({ position }, engine) => {
+const earlier = readBase('thoughts').filter(({ position }) => !thought.found.has(position))
+const isKnown = (position: string): boolean => thought.found.has(position) || earlier.some((one) => one.position === position)
+await inParallel('think', positions.slice(0, thoughtPositions).filter(({ position }) => !isKnown(formatPosition(position))), async ({ position }, engine) => {
   const lists = await engine.search({ position, multiPv: 1, depth: thoughtDepth, movetime: longestThought })
   thought.set(formatPosition(position), { lines: lists.flatMap(([best]) => best ?? []) })
 })
@@ -57,4 +60,4 @@ await inParallel('check', habits.filter(({ position, move }) => opinions.knownLo
   await opinions.lossOf(position, move, engine)
 })
 for (const engine of engines) engine.close()
-writeBase({ played: played.found, thought: thought.found, losses: opinions.losses() })
+writeBase({ played: played.found, thought: thought.found, earlier, losses: opinions.losses() })

@@ -6,7 +6,7 @@ const greatestLoss = 300
 const knownPlies = 10
 const [strongest, weakest] = [8, 1]
 /** What the strongest loses with each move, and how much more makes a grade less. */
-const [leastLoss, lossPerGrade] = [20, 6]
+const [leastLoss, lossPerGrade] = [16, 6]
 
 /** What each move of a side has lost by the scores of a game, as red sees them; `first` is 0 for red, 1 for black. */
 export function lossesOf(scores: readonly number[], first: 0 | 1): number[] {

@@ -14,6 +14,8 @@ interface Found {
   played: ReadonlyMap<number, PlayedGame>
   /** By position. */
   thought: ReadonlyMap<string, { lines: readonly Line[] }>
+  /** What the base knew before. */
+  earlier: readonly BaseThought[]
   losses: readonly BaseLosses[]
 }
 
@@ -21,7 +23,7 @@ interface Found {
 const [mostLines, longestLine] = [8, 12]
 
 /** Writes the files that the service reads. A game that came twice counts once. */
-export function writeBase({ played, thought, losses }: Found): void {
+export function writeBase({ played, thought, earlier, losses }: Found): void {
   const fair = fairScores(played.values())
   const fairLine = fairLines(thought)
   const seen = new Set<string>()
@@ -41,7 +43,7 @@ export function writeBase({ played, thought, losses }: Found): void {
   write('players', [...masters, ...amateurs].map(({ id, name, cat, level }) => ({ id, name, cat, level, engine: strengthOfLosses(ofPeople.get(id)?.flat() ?? []) })))
   write('levels', [...ofLevels].map(([level, own]) => ({ level, games: own.length, engine: strengthOfLosses(own.flat()) })))
   write('events', events.filter(({ id, year }) => year === 0 || held.has(id)))
-  write('thoughts', thoughts)
+  write('thoughts', [...earlier, ...thoughts])
   write('losses', losses)
   for (const name of ['games', 'demo'] as const) {
     write(name, games.filter(({ isDemo }) => isDemo === (name === 'demo')).map(({ game }) => game).sort((a, b) => a.at - b.at))

@@ -9,7 +9,7 @@ import { openBrowser, staticFolder } from '../art/render'
 const file = path.resolve(import.meta.dirname, '../../service/ocr/letters.png')
 const art = await readFile(path.join(staticFolder, 'chess-velk/atlas/chess@2x.png'), 'base64')
 /** In the atlas's units: the middle of a label in its frame, and how far the inside of its ring is from there. */
-const label = { x: 47.5, y: 45, inside: 38 }
+const label = { x: 47.5, y: 47.5, inside: 41 }
 
 const browser = await openBrowser()
 try {

@@ -4,8 +4,8 @@ import { loadPicture, type BoardArt } from './art'
 import type { BoardEngine } from './sprites'
 
 const placeholders: Record<string, string> = {
-  R: 'che', N: 'ma', C: 'pao', B: 'red_xiang', A: 'red_shi', P: 'red_bing',
-  r: 'che', n: 'ma', c: 'pao', b: 'black_xiang', a: 'black_shi', p: 'black_zu',
+  R: 'red_che', N: 'red_ma', C: 'red_pao', B: 'red_xiang', A: 'red_shi', P: 'red_bing',
+  r: 'black_che', n: 'black_ma', c: 'black_pao', b: 'black_xiang', a: 'black_shi', p: 'black_zu',
 }
 
 const placeholderSize = 128 * 0.6

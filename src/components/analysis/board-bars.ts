@@ -56,8 +56,8 @@ export function useBoardBars(
       { label: '菜单', icon: 'icon-menu-2', run: () => void (menuOpen.value = true) },
       { label: '翻转', icon: 'icon-switch-vertical', run: () => void (turned.value = !turned.value) },
       { label: '编辑局面', icon: 'icon-edit', disabled: !ready, run: () => void edit.open() },
-      { label: '上一步', icon: 'icon-caret-left-f', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
-      { label: '下一步', icon: 'icon-caret-right-f', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
+      { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
     ]
   })
 

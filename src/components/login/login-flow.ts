@@ -174,7 +174,6 @@ export function useLogin(leave: () => void) {
     const reply = await submit({ type: 'yk' })
     tellFailure(reply)
     if ('guestClosed' in reply) guestOffered.value = false
-    if (succeeded(reply) && isGuestUser()) void remindGuestToBind()
   }
 
   async function recoverLegacy() {

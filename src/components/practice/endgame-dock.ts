@@ -49,9 +49,9 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
         disabled: !game.mover || isSealed(),
         run: hint.toggle,
       },
-      ...(isListed ? [{ label: '上一局', icon: 'icon-caret-left-f', disabled: positions.index <= 0, run: () => positions.goToLast() }] : []),
-      { label: '悔棋', icon: 'icon-arrow-back-up', disabled: !game.mover || game.state.movesIndex < 1, run: () => ctrl.undo() || toast('当前不能悔棋') },
-      ...(isListed ? [{ label: '下一局', icon: 'icon-caret-right-f', disabled: positions.index >= positions.count - 1, run: () => positions.goToNext() }] : []),
+      ...(isListed ? [{ label: '上一局', icon: 'icon-caret-left-f', repeats: true, disabled: positions.index <= 0, run: () => positions.goToLast() }] : []),
+      { label: '悔棋', icon: 'icon-arrow-back-up', repeats: true, disabled: !game.mover || game.state.movesIndex < 1, run: () => ctrl.undo() || toast('当前不能悔棋') },
+      ...(isListed ? [{ label: '下一局', icon: 'icon-caret-right-f', repeats: true, disabled: positions.index >= positions.count - 1, run: () => positions.goToNext() }] : []),
       { label: '设置', icon: 'icon-adjustments-horizontal', run: () => void (open.value = 'settings') },
     ]
   })

@@ -1,6 +1,6 @@
 import { proxyRefs, ref, watch } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
-import { getPages, goBack, relaunch } from '@/kit/pages'
+import { goBack, relaunch, urlBelow } from '@/kit/pages'
 
 export type PracticeLeaving = ReturnType<typeof usePracticeLeaving>
 
@@ -12,7 +12,7 @@ export function usePracticeLeaving(game: AiGame, listUrl: () => string) {
   function exit(): void {
     if (leaves) return
     leaves = true
-    void (getPages().length > 1 ? goBack() : relaunch(listUrl()))
+    void (urlBelow() ? goBack() : relaunch(listUrl()))
   }
 
   watch(() => game.live, () => void (asked.value = false))

@@ -13,6 +13,7 @@ import { roomModeOf } from '@/services/play/room-mode'
 import { activeRoomUrl } from '@/services/play/ways/active-room'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { getSessionUid } from '@/utils/session'
+import { winRateText } from '@/utils/stat-number'
 import { ensureSocketConnected, eventRankService, inviteManager, loadCommonData, memberService } from '@/wiring'
 import { openChat, openProfile } from './user-pages'
 
@@ -68,10 +69,6 @@ function dayInWords(day: string): string {
   return month ? `${year ? `${year}年` : ''}${month}月${date}日` : day
 }
 
-function percent(rate: unknown): string {
-  return `${Math.round(numberOf(rate) * 100)}%`
-}
-
 /** In the country, the province and the city. */
 function places(...ranks: unknown[]): string {
   return ranks.some(Boolean) ? ranks.map((rank) => textOf(rank) || '-').join('/') : '-'
@@ -98,8 +95,8 @@ export function buildUserInfoView(card: Card): UserInfoView {
     currentScore2: numberOf(aiGrades.at(-1)?.num),
     statistics: [
       [hasAi ? '纯人对局数' : '评测局数', textOf(numberOf(card.strengthnum))],
-      [hasAi ? '纯人对局胜率' : '胜率', percent(card.winrate)],
-      ...(hasAi ? [['AI对局数', textOf(numberOf(card.integralnum))], ['AI对局胜率', percent(card.wininterate)]] satisfies [string, string][] : []),
+      [hasAi ? '纯人对局胜率' : '胜率', winRateText(card.winrate, card.strengthnum)],
+      ...(hasAi ? [['AI对局数', textOf(numberOf(card.integralnum))], ['AI对局胜率', winRateText(card.wininterate, card.integralnum)]] satisfies [string, string][] : []),
       ['棋力', typeof engine === 'number' && engine !== -1 ? String(engine) : '-'],
     ],
     facts: [

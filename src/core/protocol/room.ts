@@ -25,6 +25,8 @@ export interface PlayerTime {
   gametime: number
   steptime: number
   steptimeTotal: number
+  /** When it was so by the service's clock, in milliseconds; one that is to move goes on from then. */
+  at: number
 }
 
 export interface RoomPlayer {
@@ -167,6 +169,8 @@ export interface Matched {
 export interface LevelProgress {
   list: { num: number; successsum: number }[]
   tongguan: number
+  /** The colour with which the user has won his present level; the other one is left. */
+  won?: 'red' | 'black'
 }
 
 export interface MatchedPush {
@@ -271,6 +275,12 @@ export interface GameEndPush {
     report?: BySide<GameReport>
     copper?: BySide<CopperGain>
   }
+}
+
+/** Of a game that the user played on this side: his app hasn't confirmed yet that it has shown it. */
+export interface UntoldEnding {
+  side: 'red' | 'black'
+  end: GameEndPush
 }
 
 /** A request for a take-back or a draw, or its answer. */

@@ -21,12 +21,12 @@ import type { LoginRequest } from './login'
 import type { FollowCounts, FollowsQuery, FollowState, Member, MemberCard } from './members'
 import type { Op, OpTable } from './op'
 import type { PageQuery } from './page-query'
-import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
+import type { RankList, RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
 import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedRecord } from './records'
 import type { FeedbackPicture, FeedbackRecord, ReportCategory, ReportRecord } from './reports'
 import type {
   CheckPush, CreateRoom, GameEndPush, GameStartPush, InvitePush, JoinRoom, LevelProgress, Matched, MatchedPush, MatchRequest, MovePush,
-  PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UpdateRoom, VisitorPush, VotePush, VoteType,
+  PlayPayload, PresencePush, RoomChatLine, RoomMove, RoomUpdatePush, ScorePush, TableRow, UntoldEnding, UpdateRoom, VisitorPush, VotePush, VoteType,
 } from './room'
 import * as names from './routes'
 import type { SettingName } from './settings'
@@ -67,7 +67,7 @@ interface TypedRoutes {
   >
   'game.gameHandler.getPaihangList': Op<RankingQuery, RankRow[]>
   /** 1 rated games, 2 games against the computer, 3 wins in a row there. */
-  'ws.wsHandler.geSelfRank': Op<{ type: 1 | 2 | 3 }, SelfRanks>
+  'ws.wsHandler.geSelfRank': Op<{ type: RankList }, SelfRanks>
   'ws.wsHandler.getScoreRecord': Op<{ type: number | string } & PageQuery, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>
@@ -133,6 +133,8 @@ interface TypedRoutes {
   'game.gameHandler.getCollectList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
+  'game.gameHandler.getUntoldEndings': Op<object, UntoldEnding[]>
+  'game.gameHandler.confirmEnding': Op<{ roomID: number | string }, null>
   /** `here`: the page of the room asks, so the others may take him for present. */
   'game.gameHandler.getPlayData': Op<{ here?: 1 }, PlayPayload>
   'game.gameHandler.leaveRoom': Op<{ roomID: number | string }, null>

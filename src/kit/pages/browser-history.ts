@@ -16,6 +16,13 @@ function markedDepth(): number | null {
   return typeof state.kit === 'number' ? state.kit : null
 }
 
+/** Of the pages that were open below this one before the document was loaded again, the lowest first. */
+export function addressesBelow(): string[] {
+  const state: unknown = history.state
+  if (typeof state !== 'object' || state === null || !('below' in state) || !Array.isArray(state.below)) return []
+  return state.below.filter((url) => typeof url === 'string')
+}
+
 export function addressOnShow(): string {
   return location.hash.slice(1)
 }
@@ -88,7 +95,7 @@ export class BrowserHistory {
   }
 
   private mark(depth: number, url?: string): void {
-    history.replaceState({ kit: depth }, '', url && `#${url}`)
+    history.replaceState({ kit: depth, below: this.urls.slice(0, -1) }, '', url && `#${url}`)
     this.deepest = depth
   }
 

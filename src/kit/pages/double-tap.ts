@@ -1,19 +1,64 @@
 const doubleTapMs = 300
 const reach = 20
 
-/** The second half of a double tap was meant for the page that it was on, not for the one that the first half has opened. */
+declare module 'vue' {
+  interface HTMLAttributes {
+    /** On a button, or around some, that are made for many quick taps. */
+    'data-repeats'?: boolean
+  }
+}
+
+/** What a finger was on. */
+interface Place {
+  /** The page, or what is open over it. */
+  layer: Element | null
+  button: Element | null
+  repeats: Element | null
+}
+
+const nowhere: Place = { layer: null, button: null, repeats: null }
+
+function placeOf(target: EventTarget | null): Place {
+  if (!(target instanceof Element)) return nowhere
+  return { layer: target.closest('.kit-popup, .kit-page'), button: target.closest('button, a'), repeats: target.closest('[data-repeats]') }
+}
+
+/** A double tap presses a button once, and nothing that its first half has opened or uncovered. */
+function hearsSecond(first: Place, { layer, button, repeats }: Place): boolean {
+  if (button) return repeats !== null && repeats === first.repeats
+  return !first.button && layer === first.layer
+}
+
+let isSpent = false
+
+/** The finger has rested until something happened: when it lifts, it does nothing more. */
+export function spendTouch(): void {
+  isSpent = true
+}
+
 export function dropStrayTaps(): void {
-  let last = { at: -doubleTapMs, x: 0, y: 0, page: null as Element | null }
+  let last = { at: -doubleTapMs, x: 0, y: 0, place: nowhere }
+  let isTouched = false
+  const isSecond = ({ timeStamp, clientX, clientY }: MouseEvent) =>
+    timeStamp - last.at < doubleTapMs && Math.hypot(clientX - last.x, clientY - last.y) < reach
+
+  window.addEventListener('pointerdown', (event) => {
+    isTouched = true
+    isSpent = false
+    // Boards hear this one. A button that is pressed again keeps the focus where it was.
+    const { layer, button } = placeOf(event.target)
+    if (isSecond(event) && (layer !== last.place.layer || button !== last.place.button)) event.stopPropagation()
+  }, true)
   window.addEventListener('click', (event) => {
-    const { timeStamp: at, clientX: x, clientY: y, target } = event
-    const page = target instanceof Element ? target.closest('.kit-page') : null
-    const isSecond = at - last.at < doubleTapMs && Math.hypot(x - last.x, y - last.y) < reach
-    // Newer pages stand behind older ones in the document; one that has closed stands nowhere.
-    const isNewer = page && last.page?.isConnected && last.page.compareDocumentPosition(page) & Node.DOCUMENT_POSITION_FOLLOWING
-    if (isSecond && isNewer) {
+    // Keys click without a finger, and so does a label that passes its tap on.
+    if (!isTouched) return
+    isTouched = false
+    const place = placeOf(event.target)
+    const isStray = isSpent || (isSecond(event) && !hearsSecond(last.place, place))
+    if (isStray) {
       event.stopPropagation()
       event.preventDefault()
     }
-    last = { at, x, y, page }
+    last = { at: event.timeStamp, x: event.clientX, y: event.clientY, place: isStray ? last.place : place }
   }, true)
 }

@@ -2,6 +2,7 @@ import type { App, Component } from 'vue'
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
 import { appArea } from '@/kit/screen/area'
+import { toast } from '../dialogs'
 import { reportFault } from '../faults'
 import { BrowserHistory } from './browser-history'
 import { createPage, PageError, type Page, type PageEntry } from './page'
@@ -19,17 +20,21 @@ interface Stage {
   host: HTMLElement
   entries: ReadonlyMap<string, PageEntry>
   tabs: ReadonlySet<string>
+  /** Where back leads from a page that belongs to no tab. */
+  home: string
   frame?: Component
 }
 
 let stage: Stage | null = null
 let browser: BrowserHistory | null = null
+/** Addresses of the pages below the lowest open one: they were open before the app was loaded again. */
+let beneath: readonly string[] = []
 
 /** From here on pages can be opened. */
 export function setStage(next: Stage): void {
   stage = next
   browser = new BrowserHistory({
-    back: (count, moved) => void navigate(() => systemBack(count, moved)),
+    back: (count, moved) => void navigate(() => systemBack(count, moved)).catch(() => toast('网络未连接，请检查网络后重试')),
     // An address that cannot be opened is put back.
     typed: (address) => void relaunch(address).catch(() => undefined),
   })
@@ -50,7 +55,7 @@ function settle(): void {
   if (!top) return
   const focused = document.activeElement
   if (focused instanceof HTMLElement && focused.closest('[inert]')) focused.blur()
-  browser?.follow(pages.map((page) => page.url))
+  browser?.follow([...beneath, ...pages.map((page) => page.url)])
   document.title = top.entry.title
 }
 
@@ -80,43 +85,61 @@ export function relaunch(url: string): Promise<void> {
   return launch(url, closeAllViews)
 }
 
-/** Opens the only page; `before` runs when its code is there. */
-export function launch(url: string, before: () => void): Promise<void> {
-  return navigate(async () => {
-    const only = await load(url, 'any')
-    before()
-    push(only)
-  })
+/** Opens the only page; `before` runs when its code is there. `below`: back leads to these addresses. */
+export function launch(url: string, before: () => void, below: readonly string[] = []): Promise<void> {
+  return navigate(() => openOnly(url, before, below))
+}
+
+async function openOnly(url: string, before: () => void, below: readonly string[]): Promise<void> {
+  const only = await load(url, 'any')
+  before()
+  beneath = below
+  push(only)
 }
 
 /** Tab pages only. */
 export function switchTab(url: string): Promise<void> {
   return navigate(async () => {
     const { route } = createPage(url)
-    if (tabView(route)) showTab(route)
-    else {
-      const next = await load(url, 'tab')
-      showTab(route, () => push(next))
-    }
+    const next = tabView(route) ? null : await load(url, 'tab')
+    beneath = []
+    showTab(route, () => next && push(next))
   })
 }
 
+/** Never beyond a tab page. */
 export function goBack(count = 1): Promise<void> {
-  return navigate(() => {
+  return navigate(async () => {
     const top = openViews().at(-1)
-    if (openViews().length < 2) throw new PageError('bottom', top?.page.url ?? '')
-    closeTopViews(count, true)
+    const isLowest = openViews().length < 2
+    if (!(await stepBack(count, true)) && isLowest) throw new PageError('bottom', top?.page.url ?? '')
   })
+}
+
+/** The address that `goBack` leads to; undefined when no page lies below the one on top. */
+export function urlBelow(): string | undefined {
+  return getPages().at(-2)?.url ?? (getPages().length === 1 ? beneath.at(-1) : undefined)
 }
 
 /** Pages are asked from the top down; the first that wants to stay ends it. `moved`: the system has shown them leave. */
-function systemBack(count: number, moved: boolean): void {
-  const views = [...openViews()].reverse()
-  const asked = views.slice(0, count)
-  const keeper = asked.findIndex((view) => view.keepsBack())
-  const closing = keeper < 0 ? asked.length : keeper
-  if (closing > 0) closeTopViews(closing, !moved)
-  if (closing === views.length) browser?.leave()
+async function systemBack(count: number, moved: boolean): Promise<void> {
+  const keeper = [...openViews()].reverse().slice(0, count).findIndex((view) => view.keepsBack())
+  if (keeper > 0) closeTopViews(keeper, !moved)
+  if (keeper < 0 && !(await stepBack(count, !moved))) browser?.leave()
+}
+
+/** False when it leads out of the app; then only the lowest page is left. */
+async function stepBack(count: number, aside: boolean): Promise<boolean> {
+  const lowest = openViews()[0]
+  const beyond = count - openViews().length
+  const isInside = lowest && beyond >= 0 && (beneath.length > 0 || !stage?.tabs.has(lowest.page.route))
+  if (isInside) {
+    const at = Math.max(0, beneath.length - 1 - beyond)
+    await openOnly(beneath[at] ?? lowest.entry.tab ?? stage?.home ?? '', closeAllViews, beneath.slice(0, at))
+    return true
+  }
+  closeTopViews(count, aside)
+  return beyond < 0
 }
 
 interface Loaded {

@@ -20,6 +20,8 @@ export interface PageEntry {
   className?: string
   /** 'resize' (unless given) ends the page above the soft keyboard. */
   keyboard?: 'resize' | 'nothing'
+  /** The route of the tab that it belongs to: back leads there when no page lies below. The first page unless given. */
+  tab?: string
 }
 
 export interface Tab {

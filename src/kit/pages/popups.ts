@@ -51,6 +51,9 @@ export class Popups {
   private put(next: readonly Popup[]): void {
     this.open.value = next
     const top = next.at(-1)?.root
+    // Nobody reads two dialogs at once.
+    const isMiddle = (root?: HTMLElement) => root?.classList.contains('middle') === true
+    for (const { root } of next) root.toggleAttribute('data-behind', root !== top && isMiddle(root) && isMiddle(top))
     for (const part of this.box.children) if (part instanceof HTMLElement) part.inert = top !== undefined && part !== top
   }
 }

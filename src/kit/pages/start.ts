@@ -3,7 +3,7 @@ import { appArea, reportResize } from '@/kit/screen/area'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
 import { AppLife } from './app-life'
-import { addressOnShow } from './browser-history'
+import { addressesBelow, addressOnShow } from './browser-history'
 import { dropStrayTaps } from './double-tap'
 import { launch, setStage } from './navigation'
 import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
@@ -33,7 +33,7 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   host.className = 'kit-pages'
   const bar = document.createElement('div')
   const entries = new Map(pages.map((entry) => [entry.route, entry]))
-  setStage({ app, host, entries, tabs: new Set(tabs.map((tab) => tab.route)), frame })
+  setStage({ app, host, entries, tabs: new Set(tabs.map((tab) => tab.route)), home: home.route, frame })
   onKeyboardCover((height) => {
     area.style.setProperty('--kit-keyboard', `${height}px`)
     // The field being typed in may lie below the new end of its page.
@@ -56,13 +56,14 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
 
   const life = new AppLife(root)
   const address = addressOnShow()
-  const known = entries.has(createPage(address).route)
+  const isKnown = (url: string) => entries.has(createPage(url).route)
+  const known = isKnown(address)
   try {
     await launch(known ? address : home.route, () => {
       area.append(host, bar)
       render(createVNode(TabBar, { tabs }), bar)
       life.start()
-    })
+    }, known ? addressesBelow().filter(isKnown) : [])
     area.querySelector('.kit-splash')?.remove()
   } catch (error) {
     // A refusal has been reported with its cause.

@@ -9,6 +9,8 @@ export function createRoomService({ sendMessage }: { sendMessage: SendMessage })
   return {
     joinRoom: ask(routes.routeJoinRoom),
     getPlayData: ask(routes.routeGetPlayData),
+    getUntoldEndings: ask(routes.routeGetUntoldEndings),
+    confirmEnding: ask(routes.routeConfirmEnding),
     /** The user gets the record of the game in his room when it has ended, or not any more. */
     collect: ask(routes.routeCollect),
     leaveRoom: ask(routes.routeLeaveRoom),

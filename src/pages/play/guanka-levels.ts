@@ -1,5 +1,5 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { numberOf, records } from '@/core/json'
+import { memberOf, numberOf, records } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import type { LevelProgress } from '@/core/protocol/room'
 import { toast } from '@/kit/dialogs'
@@ -12,7 +12,11 @@ export interface GuankaLevel {
   /** How many have passed it. */
   successsum: number
   state: 'passed' | 'current' | 'locked'
+  /** With one colour it is won already. */
+  won?: 'red' | 'black'
 }
+
+const sides = ['red', 'black'] as const
 
 /** So many open the match for all who have passed them. */
 export const matchFromLevels = 5
@@ -33,7 +37,7 @@ export function useGuankaLevels() {
   const levels = computed(() =>
     progress.value.list.map(({ num, successsum }): GuankaLevel => {
       const state = num < stage.value ? 'passed' : num === stage.value ? 'current' : 'locked'
-      return { num, successsum, state }
+      return { num, successsum, state, ...(state === 'current' && { won: progress.value.won }) }
     }),
   )
 
@@ -62,7 +66,7 @@ export function useGuankaLevels() {
   return proxyRefs({ levels, stage, loading, error, tongguan: computed(() => progress.value.tongguan), passed: computed(() => Math.max(0, stage.value - 1)), refresh })
 }
 
-function readProgress({ list, tongguan }: LevelProgress): LevelProgress {
+function readProgress({ list, tongguan, won }: LevelProgress): LevelProgress {
   const rows = records<LevelProgress['list'][0]>(list).map(({ num, successsum }) => ({ num: numberOf(num), successsum: numberOf(successsum) }))
-  return { list: rows.filter(({ num }) => num > 0).sort((one, other) => one.num - other.num), tongguan: numberOf(tongguan) }
+  return { list: rows.filter(({ num }) => num > 0).sort((one, other) => one.num - other.num), tongguan: numberOf(tongguan), won: memberOf(sides, won) }
 }

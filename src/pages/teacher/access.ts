@@ -1,13 +1,11 @@
-import { getPages, goBack, switchTab, type Page } from '@/kit/pages'
+import type { Page } from '@/kit/pages'
 import { teacherEntryClosedText } from '@/network/lessons/desk-api'
 import { queueModal } from '@/utils/modal-queue'
 import { isOpenPage, isTopPage, navigateBackOrHome } from '@/utils/navigation'
 
 /** Back to where the way to the desk begins. */
 export async function leaveDesk(page: Page): Promise<void> {
-  if (!isTopPage(page)) return
-  if (getPages().length > 1) await goBack()
-  else await switchTab('/pages/tabs/mine').catch(() => navigateBackOrHome())
+  if (isTopPage(page)) await navigateBackOrHome()
 }
 
 /** Nobody can do anything here: says why, and leaves. */

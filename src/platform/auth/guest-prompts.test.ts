@@ -2,12 +2,12 @@ import { expect, it, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { modalState, resolveModal } from '@/utils/modal-queue'
 import { writeStoredUserinfo } from '@/utils/session'
-import { scheduleGuestBindReminder } from './guest-prompts'
+import { noteGuestGame, scheduleGuestBindReminder } from './guest-prompts'
 
 const pages = vi.hoisted(() => [{ route: 'pages/tabs/play' }])
 vi.mock('@/kit/pages', () => ({ getPages: () => pages, openPage: vi.fn() }))
 
-it('reminds a guest every three days, unless he is binding his account or has done so', async () => {
+it('reminds a guest after his first game and every three days, unless he is binding his account or has done so', async () => {
   const clock = new ManualClock()
   const signIn = (usertype: string) => writeStoredUserinfo({ uid: 7, originuid: 't', usertype, userexpire: 9e9 })
   async function launched(after: () => void = () => {}) {
@@ -19,7 +19,8 @@ it('reminds a guest every three days, unless he is binding his account or has do
     return show
   }
   signIn('yk')
-  expect([await launched(), await launched()]).toEqual([true, false])
+  expect(await launched()).toBe(false)
+  expect([await launched(() => noteGuestGame(clock)), await launched()]).toEqual([true, false])
   await clock.advance(3 * 86_400_000)
   expect(await launched(() => signIn('qq'))).toBe(false)
   signIn('yk')

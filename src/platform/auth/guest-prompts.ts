@@ -15,6 +15,9 @@ const reminderDelayMs = 4000
 /** Unix seconds. */
 const remindedAt = stored('velk_guest_bind_prompt_at', { read: numberOf, write: String })
 
+/** Newcomers play first. */
+const hasPlayed = stored('velk_guest_has_played', { read: (value) => String(value) === '1', write: (played) => (played ? '1' : '') })
+
 /** Whoever just plays on as a guest reads what he may lose. */
 export async function remindGuestToBind(now = Date.now()): Promise<void> {
   remindedAt.write(Math.floor(now / 1000))
@@ -29,16 +32,26 @@ export async function remindGuestToBind(now = Date.now()): Promise<void> {
   if (wanted) void navigatePage(bindAccountPage)
 }
 
-/** After a launch, at most every three days. */
+/** After a launch, at most every three days, and not before his first game. */
 export function scheduleGuestBindReminder(clock: Clock): void {
-  const user = readStoredUserinfo()
-  const now = clock.now()
-  if (user?.usertype !== 'yk' || !isStoredLoginValid(user, now) || Math.floor(now / 1000) - remindedAt.read() < reminderRest) return
+  if (!isReminderDue(clock.now())) return
   clock.after(reminderDelayMs, () => {
     // Nobody who is just binding it needs to be told.
     const binding = getPages().some((page) => `/${page.route}` === bindAccountPage)
-    if (isGuestUser() && !binding) void remindGuestToBind(clock.now())
+    if (isReminderDue(clock.now()) && !binding) void remindGuestToBind(clock.now())
   })
+}
+
+function isReminderDue(now: number): boolean {
+  const user = readStoredUserinfo()
+  return user?.usertype === 'yk' && isStoredLoginValid(user, now) && hasPlayed.read() && Math.floor(now / 1000) - remindedAt.read() >= reminderRest
+}
+
+/** A game of the user's own has ended, and he looks at its result. */
+export function noteGuestGame(clock: Clock): void {
+  if (!isGuestUser() || hasPlayed.read()) return
+  hasPlayed.write(true)
+  scheduleGuestBindReminder(clock)
 }
 
 /** True when a purchase may go on: what a guest buys would be lost with his device. */

@@ -70,8 +70,8 @@ export function useReportBars({ game, review, board, forks, lines, exercises, co
         ? { label: '暂停', icon: 'icon-player-pause-f', run: board.release }
         : { label: '棋谱导航', icon: 'icon-compass', disabled: isBlocked, run: () => void (navigation.open = true) },
       ...buttonsAfter(board.release, [
-        { label: '上一步', icon: 'icon-caret-left-f', disabled: isBlocked || stepIndex <= 0, run: () => void tree.prev() },
-        { label: '下一步', icon: 'icon-caret-right-f', disabled: isBlocked || stepIndex >= maxStep, run: () => void forks.tryNext() },
+        { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: isBlocked || stepIndex <= 0, run: () => void tree.prev() },
+        { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: isBlocked || stepIndex >= maxStep, run: () => void forks.tryNext() },
       ]),
       { label: '局面分析', icon: 'icon-chart-dots', disabled: !ready || review.state.analysing, run: analyse },
     ]

@@ -41,8 +41,8 @@ export function useCreateBars({ game, forks, notes, setup, saving, positions, tu
         ...(stepIndex > 0 ? { label: '删除招法', icon: 'icon-trash' } : { label: '设置局面', icon: 'icon-edit' }),
         run: () => void (tree.regret() || (setup.open = true)),
       },
-      { label: '上一步', icon: 'icon-caret-left-f', disabled: stepIndex <= 0, run: () => void tree.prev() },
-      { label: '下一步', icon: 'icon-caret-right-f', disabled: stepIndex >= maxStep, run: () => void forks.tryNext() },
+      { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: stepIndex >= maxStep, run: () => void forks.tryNext() },
     ])
   })
 

@@ -50,8 +50,8 @@ export function useDetailBars({ game, forks, notes, record, saving, positions, r
       auto.playing
         ? { label: '暂停', icon: 'icon-player-pause-f', run: sayEnd }
         : { label: '棋谱导航', icon: 'icon-compass', disabled: !ready, run: () => void (navigation.open = true) },
-      { label: '上一步', icon: 'icon-caret-left-f', disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
-      { label: '下一步', icon: 'icon-caret-right-f', disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
+      { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: !ready || stepIndex <= 0, run: () => void tree.prev() },
+      { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: !ready || stepIndex >= maxStep, run: () => void forks.tryNext() },
       { label: 'AI复盘', icon: 'icon-chart-dots', disabled: !ready, run: review },
     ])
   })

@@ -8,9 +8,6 @@ import type { AiAnalysis } from './analysis'
 import type { FreeUses } from './free-uses'
 import type { Leaving } from './leaving'
 
-/** Of an impatient finger only the first tap is meant: each take-back may be one of few. */
-const doubleTapMs = 400
-
 interface DockConfirm {
   content: string
   run(): void
@@ -29,7 +26,6 @@ export function useAiDock(game: AiGame, { uses, analysis, hint, leaving }: Neigh
   /** What stands over the board. */
   const open = ref<'' | 'menu' | 'settings'>('')
   const dockConfirm = ref<DockConfirm | null>(null)
-  let tookBackAt = 0
 
   function confirm(wanted: DockConfirm): void {
     if (game.state.thinking) toast('电脑思考中，请稍后')
@@ -72,9 +68,8 @@ export function useAiDock(game: AiGame, { uses, analysis, hint, leaving }: Neigh
   ])
 
   function takeBack(): void {
-    if (Date.now() - tookBackAt < doubleTapMs || !uses.allows('regret')) return
+    if (!uses.allows('regret')) return
     if (!ctrl.undo()) return toast('当前不能悔棋')
-    tookBackAt = Date.now()
     uses.count('regret')
     analysis.close()
   }

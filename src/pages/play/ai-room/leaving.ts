@@ -1,9 +1,8 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
-import { getPages, goBack, replacePage, switchTab } from '@/kit/pages'
+import { goBack, replacePage, urlBelow } from '@/kit/pages'
 import { readAiHistory } from '@/services/ai/ai-history'
 import { navigateBackOrHome } from '@/utils/navigation'
-import { homeRoute } from '@/utils/product'
 import type { SavedGame } from './saved-game'
 
 const setupUrl = '/pages/play/ai-setup'
@@ -22,8 +21,7 @@ export function useLeaving(game: AiGame, saved: SavedGame) {
     leaving = true
     // The setup page beneath would open a saved game at once.
     const count = isOverSetup() && readAiHistory() ? 2 : 1
-    // After a reload nothing lies beneath.
-    void (getPages().length > count ? goBack(count) : switchTab(homeRoute))
+    void goBack(count)
   }
 
   function ask(): void {
@@ -76,5 +74,5 @@ export function useLeaving(game: AiGame, saved: SavedGame) {
 }
 
 function isOverSetup(): boolean {
-  return getPages().at(-2)?.url.startsWith(setupUrl) === true
+  return urlBelow()?.startsWith(setupUrl) === true
 }

@@ -4,6 +4,7 @@ import type { AiGame } from '@/components/play/ai-game'
 import { createAiGameSettlement } from '@/components/play/ai-game-parts'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
+import { noteGuestGame } from '@/platform/auth/guest-prompts'
 import type { AiGameOver } from '@/services/ai/ai-game'
 import type { LocalSettle, SettlePlayer } from '@/services/play/result/settle-view'
 import { handoffToReport } from '@/utils/handoff'
@@ -39,6 +40,7 @@ export function useAiSettle(game: AiGame, { play, leaving, me, levelId }: Neighb
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))
     void settlement.reportGame(levelId())
     ratingPrompt.noteWin(gameOver.userWin === true)
+    noteGuestGame(systemClock)
   })
   ctrl.onBoardReset(() => {
     stopWaiting()

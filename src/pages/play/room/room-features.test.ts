@@ -20,15 +20,19 @@ let scope: EffectScope
 
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => heard.push(text) }))
 vi.mock('@/kit/pages', () => ({
-  getPages: () => [page], usePage: () => page, onPage: () => {}, goBack: async () => {}, relaunch: async (url: string) => heard.push(url),
+  getPages: () => [page], urlBelow: () => undefined, usePage: () => page, onPage: () => {}, goBack: async () => {},
+  relaunch: async (url: string) => heard.push(url),
 }))
 vi.mock('@/wiring', () => ({
   get roomService() { return table.red.rooms },
+  untoldEndings: { tell: async () => {} },
   get socketClient() { return table.red.line.pushes },
+  connectionManager: { watchLine: () => () => {} },
   ensureSocketConnected: async () => {
     if (!line.isOpen) throw new Error('socket not connected')
   },
   roomResume: { markRoomLeft: () => {} },
+  serviceTime: { now: () => service.clock.now() },
   probeConnectionFromPage: async () => 'ok',
   soundPlayer: { getSettings: () => ({ recvMsg: true }) },
 }))

@@ -111,8 +111,8 @@ export function useGuide() {
     return [
       { ...(replaying.value ? play : { label: '开局', icon: 'icon-player-skip-back', run: replay }), disabled: room.value === null },
       ...buttonsAfter(stopAutoPlay, [
-        { label: '上一步', icon: 'icon-chevron-left', disabled: step.value === 0, run: () => void (step.value = Math.max(0, step.value - 1)) },
-        { label: '下一步', icon: 'icon-chevron-right', disabled: atEnd.value, run: forward },
+        { label: '上一步', icon: 'icon-chevron-left', repeats: true, disabled: step.value === 0, run: () => void (step.value = Math.max(0, step.value - 1)) },
+        { label: '下一步', icon: 'icon-chevron-right', repeats: true, disabled: atEnd.value, run: forward },
         { label: '最新', icon: 'icon-player-skip-forward', disabled: atEnd.value, run: goToLatest },
       ]),
     ]

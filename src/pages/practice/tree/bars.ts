@@ -31,8 +31,8 @@ export function useTreeBars({ tree, source, title, edit, lessons, positions, tur
     return [
       { label: '菜单', icon: 'icon-menu-2', run: () => void (menuOpen.value = true) },
       { label: '翻转', icon: 'icon-switch-vertical', run: () => void (turned.value = !turned.value) },
-      { label: '上一步', icon: 'icon-caret-left-f', disabled: !canPrev, run: () => void session.goPrev() },
-      { label: '下一步', icon: 'icon-caret-right-f', disabled: activeIndex < 0, run: () => session.goNext() },
+      { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: !canPrev, run: () => void session.goPrev() },
+      { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: activeIndex < 0, run: () => session.goNext() },
       lessons.noun
         ? { label: `查找${lessons.noun}`, icon: 'icon-search', run: lessons.searchHere }
         : { label: '设置', icon: 'icon-settings', run: () => void (settingsOpen.value = true) },

@@ -97,12 +97,6 @@ export function useProfile(uid: string) {
   return proxyRefs({ profile, failure, isSelf, playLabel, load, follow, black, play, share })
 }
 
-/** Whole percent, "-" for what isn't known. */
-export function rateText(rate: unknown): string {
-  const share = numberOf(rate)
-  return share ? `${Math.round(share * 100)}%` : '-'
-}
-
 export function countText(count: unknown): string {
   return numberOf(count) ? textOf(count) : '-'
 }

@@ -43,6 +43,13 @@ export function isInRoom(): boolean {
   return page?.route === roomRoute && openRooms.get(page)?.roomID !== ''
 }
 
+export function isRoomOpen(roomID: number): boolean {
+  return getPages().some((page) => {
+    const room = openRooms.get(page)
+    return room !== undefined && !room.exiting && sameId(room.roomID, roomID)
+  })
+}
+
 export function isAtBoard(): boolean {
   return isInRoom() || otherBoards.includes(getPages().at(-1)?.route ?? '')
 }

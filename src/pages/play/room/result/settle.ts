@@ -4,7 +4,8 @@ import type { GameLessons } from '@/components/lesson/game-lessons'
 import { systemClock } from '@/core/clock'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
-import { getPages, goBack, replacePage } from '@/kit/pages'
+import { goBack, replacePage, urlBelow } from '@/kit/pages'
+import { noteGuestGame } from '@/platform/auth/guest-prompts'
 import { nextLevel } from '@/services/play/matching/next-level'
 import type { PlayerSlot } from '@/services/play/players/room-player'
 import { spectatorResultText } from '@/services/play/result/game-result'
@@ -12,7 +13,7 @@ import { buildRoomSettleView, type RatedSettle, type SettleContext, type SimpleR
 import { roomTypeFriend, roomTypeLevel, roomTypeRated } from '@/services/play/room-mode'
 import { clearRoomFinished, markRoomFinished } from '@/services/play/ways/finished-room'
 import { handoffToReport } from '@/utils/handoff'
-import { inviteManager, ratingPrompt } from '@/wiring'
+import { inviteManager, ratingPrompt, roomService } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 import type { RoomLeaving } from '../ways/leaving'
@@ -61,8 +62,10 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, lessons, s
       spectResult.value = { text: spectatorResultText(winner, context.me.nickname, context.opponent.nickname), chessid: chessid.value }
       return
     }
+    roomService.confirmEnding({ roomID: game.state.roomID }).catch(() => undefined)
     if (result.layout !== 'simple' && chessid.value > 0) void lessons.load(chessid.value)
     ratingPrompt.noteWin(winner === (context.mySide === 'black' ? 2 : 1))
+    noteGuestGame(systemClock)
     if (!isBoardsWord && reason) toast(`棋局结束 ${reason}`, { ms: resultDelayMs })
     stopWaiting = systemClock.after(resultDelayMs, () => void (settle.value = result))
   })
@@ -100,7 +103,7 @@ export function useRoomSettle(game: RoomGame, { table, leaving, play, lessons, s
   async function openLevels(): Promise<void> {
     const next = nextNum === null || nextNum === 0 ? level : nextNum
     if (next && next > 0) nextLevel.write(next)
-    const isBelow = `/${getPages().at(-2)?.route}` === levelsPath
+    const isBelow = urlBelow()?.startsWith(levelsPath)
     await (isBelow ? goBack() : replacePage(levelsPath))
   }
 

@@ -2,10 +2,11 @@ import { proxyRefs, ref, watch } from 'vue'
 import { useHostPage } from '@/components/host-page'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { toast } from '@/kit/dialogs'
-import { getPages, goBack, onPage, relaunch } from '@/kit/pages'
+import { goBack, onPage, relaunch, urlBelow } from '@/kit/pages'
 import { roomTypeFriend, roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
 import { dropRoomArgs } from '@/services/play/ways/room-args'
 import { woodConfirm } from '@/utils/wood-confirm'
+import { untoldEndings } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 
@@ -44,7 +45,7 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
     exiting.value = true
     dropRoomArgs()
     const hall = () => relaunch(roomFallbackUrl({ ...table, isMatched }))
-    void (allowBack && getPages().length > 1 ? goBack().catch(hall) : hall())
+    void (allowBack && urlBelow() ? goBack().catch(hall) : hall())
   }
 
   const exitRoomPage = () => leaveToHall({ allowBack: true })
@@ -71,7 +72,8 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
     leaveToHall()
   }
 
-  game.ctrl.on('roomExit', ({ reason }) => void onRoomExit(reason))
+  // A page that was loaded again may have missed the end.
+  game.ctrl.on('roomExit', ({ reason }) => void onRoomExit(reason).then(untoldEndings.tell))
   watch(() => table.roomPhase, () => void (leaveConfirmShow.value = false))
   onPage({
     onShow() {
@@ -80,8 +82,8 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
       act()
     },
     onBackPress() {
-      if (exiting.value || table.roomPhase !== 'playing') return false
-      leaveConfirmShow.value = true
+      if (exiting.value) return false
+      confirmLeave()
       return true
     },
   })
