@@ -1,3 +1,4 @@
+import { desertionCredit } from '@/core/protocol/game-rules'
 import { seconds } from '../core/clock'
 import type { Service } from '../service'
 import type { PurseName } from './purse'
@@ -9,7 +10,7 @@ const history: readonly [purse: PurseName, games: number, reasons: readonly [tit
   ['strength', 46, [['评测对局获胜', 12], ['评测对局获胜', 9], ['评测对局失利', -11], ['评测对局和棋', 1], ['评测对局失利', -8]]],
   ['integral', 8, [['战胜AI棋手', 15], ['不敌AI棋手', -10]]],
   ['winscore', 3, [['1连胜', 1], ['3连胜', 3], ['2连胜', 2]]],
-  ['credit', 2, [['按时完成对局', 1], ['中途离开对局', -3]]],
+  ['credit', 2, [['按时完成对局', 1], ['中途离开对局', -desertionCredit]]],
 ]
 
 export function seedPurse({ purse, clock }: Service): void {

@@ -1,4 +1,4 @@
-import type { Grade } from '@/core/protocol/game-rules'
+import { desertionCredit, type Grade } from '@/core/protocol/game-rules'
 import { originOfRoom } from '@/core/protocol/records'
 import type { BySide, CopperGain, GameEndPush, Pair, RoomType, ScoreStanding, Upgrade } from '@/core/protocol/room'
 import type { Account } from '../accounts/account'
@@ -166,7 +166,7 @@ export class Settlement {
   }
 
   private judgeConduct({ account: { uid, credit }, chair }: Player, { deserter }: GameOver): void {
-    const [change, title] = deserter === chair ? [-3, '中途离开对局'] : [1, '按时完成对局']
+    const [change, title] = deserter === chair ? [-desertionCredit, '中途离开对局'] : [1, '按时完成对局']
     const next = Math.max(0, Math.min(mostCredit, credit + change))
     if (next === credit) return
     this.parts.accounts.change(uid, { credit: next })

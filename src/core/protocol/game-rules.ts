@@ -1,6 +1,9 @@
 /** What games are played and rated by. */
 import type { RuleName } from './texts'
 
+/** What whoever leaves a running rated game loses of his credit score. */
+export const desertionCredit = 3
+
 /** A grade and the least amount that earns it, ascending. */
 export interface Grade {
   name: string
