@@ -39,11 +39,13 @@ it('joins a guest’s account to WeChat, which opens it elsewhere, and offers it
   await second.page.getByText(`它已经是账号 ID ${uid}`).waitFor()
   expect((await user(second.page)).usertype).toBe('yk')
   await press(second.page, '登录那个账号')
+  // It is told for a moment only.
+  const told = first.page.getByText('账号在其他地方登录').waitFor()
   // The code of the first try is used up.
   await authorise(second.page, '微信', '渔翁')
   await titled(second.page, '下棋')
   expect((await user(second.page)).uid).toBe(uid)
-  await first.page.getByText('账号在其他地方登录').waitFor()
+  await told
   expect([first.errors, second.errors]).toEqual([[], []])
   await Promise.all([first.close(), second.close()])
 })

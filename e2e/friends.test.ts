@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
-import { openAs, serviceAddress } from './app'
+import { openApp, openAs, serviceAddress } from './app'
 
 const top = '.kit-page:not([inert])'
 
@@ -67,6 +67,41 @@ it('is a room of friends: by its number, from a position of their own, watched, 
   expect([...host.errors, ...guest.errors]).toEqual([])
   friend.close()
   await Promise.all([host.close(), guest.close()])
+})
+
+it('is entered by an invitation, and by its link; who has stayed elsewhere is called when it is his turn', { timeout: 90_000 }, async () => {
+  const host = await openAs(1002, '/pages/play/invite', { stored })
+  await host.context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const friend = await openAs(1003, '/pages/association/detail?number=100008', { stored })
+  await friend.page.getByText('河界棋社').first().waitFor()
+  await press(host.page, /^创建房间/)
+  await press(host.page, '创建')
+  await press(host.page, '邀请好友')
+  await press(host.page, '复制链接')
+  await host.page.getByText('分享链接已复制').waitFor()
+  const link = await host.page.evaluate(() => navigator.clipboard.readText())
+  await press(host.page, '邀请好友')
+  await press(host.page, /^当头一炮/)
+  await friend.page.getByText('汉界飞霜 邀请您对弈').waitFor()
+  await press(friend.page, /^加入$/)
+  await host.page.getByText('当头一炮 尚未准备').waitFor()
+
+  const guest = await openApp(link.replace(await serviceAddress(), ''))
+  await press(guest.page, '继续使用游客账号')
+  await press(guest.page, '同意并继续')
+  await guest.page.getByText('房间已满，已转为观战').waitFor()
+
+  await press(host.page, '开始')
+  await friend.page.getByText('汉界飞霜 已准备，等您开始').waitFor()
+  await host.page.goto(`${await serviceAddress()}/?again#/pages/tabs/mine`)
+  await press(host.page, '留在当前页')
+  await friend.page.getByText('汉界飞霜 暂时离开').waitFor()
+  await press(friend.page, '开始')
+  await host.page.getByText('对手已准备，正在等您开局').waitFor()
+  await press(host.page, '返回房间')
+  for (const { page } of [host, friend]) await page.locator(`${top} .active`).first().waitFor()
+  expect([...host.errors, ...friend.errors, ...guest.errors]).toEqual([])
+  await Promise.all([host.close(), friend.close(), guest.close()])
 })
 
 it('shows a watcher the moves as they are judged, and lets him go through the game while it goes on', async () => {

@@ -9,6 +9,8 @@ interface Place {
   y: number
 }
 
+type Options = Parameters<Locator['tap']>[0]
+
 const last = new WeakMap<Page, Place & { at: number }>()
 let isTaught = false
 
@@ -21,18 +23,14 @@ export function tapAsPeopleDo(page: Page): void {
   isTaught = true
   const locators: Locator = Object.getPrototypeOf(page.locator('html'))
   const { tap, click } = locators
-  locators.click = async function (this: Locator, options) {
+  const patiently = (act: (target: Locator, options: Options) => Promise<void>) => async function (this: Locator, options: Options) {
     const place = await look(this, options?.position)
-    await click.call(this, options)
+    await act(this, options)
     if (place) last.set(this.page(), { ...place, at: Date.now() })
   }
-  locators.tap = async function (this: Locator, options) {
-    // Chromium 150 loses taps in a frame.
-    if (this.page().frames().length > 1) return this.click(options)
-    const place = await look(this, options?.position)
-    await tap.call(this, options)
-    if (place) last.set(this.page(), { ...place, at: Date.now() })
-  }
+  locators.click = patiently((target, options) => click.call(target, options))
+  // Chromium 150 loses taps in a frame.
+  locators.tap = patiently((target, options) => (target.page().frames().length > 1 ? click : tap).call(target, options))
 }
 
 async function look(target: Locator, position?: Place): Promise<Place | null> {

@@ -11,7 +11,8 @@ export default defineConfig({
     // The files of a worker share its browser and the service's code; each has data of its own.
     isolate: false,
     setupFiles: 'setup.ts',
-    maxWorkers: availableParallelism(),
+    // A browser keeps more than one processor busy.
+    maxWorkers: Math.ceil(availableParallelism() * 0.75),
     // Nothing is lost by waiting longer on a busy machine: what never comes is still missed.
     testTimeout: 300_000,
     hookTimeout: 300_000,

@@ -58,6 +58,8 @@ export interface Settings {
   engine: string
   /** How many engines may think at once. */
   engineWorkers: number
+  /** Milliseconds that reading a photo may take. The app waits 15 seconds for an answer. */
+  photoTime: number
   /** Gigabytes that the tables of solved endings may take; 0 leaves endings to the engines. */
   endingSpace: number
   /** The library takes in about so many of the games that the service comes with. */
@@ -114,6 +116,7 @@ export function readSettings(env: Environment): Settings {
     supportName: env.SUPPORT_NAME || '客服',
     engine: env.ENGINE || findProgram('fairy-stockfish', env.PATH),
     engineWorkers,
+    photoTime: 12_000,
     endingSpace,
     libraryGames,
     botAfter,

@@ -23,6 +23,8 @@ interface Parts {
   messages: Messages
 }
 
+const refusals: Readonly<Record<GroupType, string>> = { lesson: '群聊不存在', association: '您不在这个群聊中' }
+
 /** What the people of a course or a club say to all of them. */
 export class GroupChats {
   private readonly core: Core
@@ -72,14 +74,18 @@ export class GroupChats {
   }
 
   private chatFor(uid: number, group: Group): string {
-    if (!this.admits(uid, group)) throw refuse(group.type === 'lesson' ? '群聊不存在' : '您不在这个群聊中', errnoNoRight)
+    if (!this.admits(uid, group)) throw refuse(refusals[group.type], errnoNoRight)
     return chatOf(group)
   }
 
-  /** Whoever has signed in may talk about a course; a club is among itself. */
   private admits(uid: number, { type, channel }: Group): boolean {
     const { clubs, lessons } = this.parts
-    return type === 'lesson' ? lessons.hasGroup(channel) : clubs.isMember(uid, channel)
+    const rules: Readonly<Record<GroupType, () => boolean>> = {
+      // Whoever has signed in may talk about a course; a club is among itself.
+      lesson: () => lessons.hasGroup(channel),
+      association: () => clubs.isMember(uid, channel),
+    }
+    return rules[type]()
   }
 }
 

@@ -1,4 +1,4 @@
-import { longestTableInfo, type ClubSeat, type ClubTableRow } from '@/core/protocol/clubs'
+import { longestTableInfo, type ClubTableRow, type TableSeat } from '@/core/protocol/clubs'
 import { errnoNoRight } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
 import { checkWords } from '../common/moderation'
@@ -154,9 +154,9 @@ export class ClubTables {
     return admitted
   }
 
-  private seat(seat: Seat | null): ClubSeat | null {
+  private seat(seat: Seat | null): TableSeat | null {
     if (!seat) return null
     const { nickname, avatar } = this.parts.accounts.get(seat.uid)
-    return { uid: seat.uid, nickname, avatar }
+    return { uid: seat.uid, nickname, avatar, ...(this.parts.rooms.awaySince(seat.uid) !== null && { away: 1 }) }
   }
 }

@@ -4,15 +4,18 @@ import { withLimit } from '@/core/late'
 import type { Spot } from './lens'
 import type { PhotoReading } from './read-photo'
 
-/** The app waits 15 seconds for an answer. */
-const longestReading = 12_000
 const mostWaiting = 6
 
 /** Reads photos one after the other in a thread of its own, which is opened for the first. */
 export class PhotoReader {
   private worker: Worker | null = null
+  private readonly longestReading: number
   private waiting = 0
   private last: Promise<unknown> = Promise.resolve()
+
+  constructor(longestReading: number) {
+    this.longestReading = longestReading
+  }
 
   get isBusy(): boolean {
     return this.waiting >= mostWaiting
@@ -43,7 +46,7 @@ export class PhotoReader {
     try {
       worker.postMessage({ photo, corners })
       // It reads in real time, whatever the service's clock says.
-      return await withLimit(answer, longestReading, systemClock, () => new Error('a photo takes too long'))
+      return await withLimit(answer, this.longestReading, systemClock, () => new Error('a photo takes too long'))
     } catch (error) {
       this.close()
       throw error

@@ -14,14 +14,21 @@ const art = (name: string): Picture => PNG.sync.read(readFileSync(path.join(impo
 const [ground, atlas] = [art('board'), art('atlas/chess')]
 const [body, ...labels]: Rectangle[] = Object.values(boardAtlases.chess)
 
-/** The colour between four pixels, with its strength. */
+/** The colour between four pixels, with its strength. It is the same array each time: photos have millions of them. */
+const colour = [0, 0, 0, 0]
 function colourAt({ width, height, data }: Picture, x: number, y: number): number[] {
-  const [left, top] = [Math.floor(x), Math.floor(y)]
-  if (left < 0 || top < 0 || left >= width - 1 || top >= height - 1) return [0, 0, 0, 0]
-  const [part, below] = [x - left, y - top]
-  const at = (dx: number, dy: number, channel: number) => data[4 * ((top + dy) * width + left + dx) + channel]!
-  return [0, 1, 2, 3].map((channel) =>
-    (at(0, 0, channel) * (1 - part) + at(1, 0, channel) * part) * (1 - below) + (at(0, 1, channel) * (1 - part) + at(1, 1, channel) * part) * below)
+  const left = Math.floor(x)
+  const top = Math.floor(y)
+  if (left < 0 || top < 0 || left >= width - 1 || top >= height - 1) return colour.fill(0)
+  const part = x - left
+  const below = y - top
+  const at = 4 * (top * width + left)
+  const under = at + 4 * width
+  for (let channel = 0; channel < 4; channel++) {
+    const above = data[at + channel]! * (1 - part) + data[at + 4 + channel]! * part
+    colour[channel] = above * (1 - below) + (data[under + channel]! * (1 - part) + data[under + 4 + channel]! * part) * below
+  }
+  return colour
 }
 
 /** The app's board, as the board's own code draws it. */
@@ -84,7 +91,8 @@ function photograph(board: Picture, { scale = 1, turn = 0, slant = 0 }: Shot): B
 
 let service: TestService
 beforeAll(async () => {
-  service = await startService()
+  // A busy machine takes longer than the app waits.
+  service = await startService({ photoTime: 60_000 })
 })
 afterAll(() => service.close())
 

@@ -1,16 +1,14 @@
-import type { LevelRanks, RankRow } from '@/core/protocol/ranks'
+import { rankLists, rankScopes, type LevelRanks, type RankList, type RankRow, type RankScope, type SelfRanks } from '@/core/protocol/ranks'
 import type { Account } from '../accounts/account'
 import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { flag, needed, oneOf, page, whole } from '../wire/input'
+import { codeOf, flag, needed, oneOf, page, whole } from '../wire/input'
 import { apiOps, socketOps, type Call } from '../wire/registry'
 import type { Scope } from './scope'
 
-const scopes: readonly Scope[] = ['all', 'province', 'city']
+const scopes: Readonly<Record<RankScope, Scope>> = { [rankScopes.all]: 'all', [rankScopes.province]: 'province', [rankScopes.city]: 'city' }
 
-function scopeOf({ type }: { type: unknown }): Scope {
-  return scopes[whole(type, { min: 1, max: scopes.length }) - 1] ?? 'all'
-}
+const scopeOf = ({ type }: { type: unknown }): Scope => scopes[codeOf(type, rankScopes)]
 
 export function ratingOperations({ accounts, levelScores, members, ratings, referee }: Service): Operations {
   /** Where somebody stands among all, and among his neighbours. */
@@ -49,10 +47,13 @@ export function ratingOperations({ accounts, levelScores, members, ratings, refe
       'ws.wsHandler.geSelfRank': {
         who: 'user',
         run(call, { type }) {
-          const list = whole(type, { min: 1, max: 3 })
-          if (list < 3) return ranks(call, (account, scope) => ratings.place(account, list === 2 ? 'integral' : 'strength', scope))
           const account = accounts.get(call.uid)
-          return { today: ratings.place(account, 'today', 'all'), winscore: ratings.place(account, 'winscore', 'all') }
+          const answers: Readonly<Record<RankList, () => SelfRanks>> = {
+            [rankLists.rated]: () => ranks(call, (one, scope) => ratings.place(one, 'strength', scope)),
+            [rankLists.computer]: () => ranks(call, (one, scope) => ratings.place(one, 'integral', scope)),
+            [rankLists.streaks]: () => ({ today: ratings.place(account, 'today', 'all'), winscore: ratings.place(account, 'winscore', 'all') }),
+          }
+          return answers[codeOf(type, rankLists)]()
         },
       },
     }),

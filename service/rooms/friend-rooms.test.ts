@@ -116,7 +116,7 @@ it('leaves nobody waiting for somebody whose app is closed', async () => {
   expect((await guest.state()).playData.players[1]).toMatchObject({ uid: 1001 })
   await clock.advance(1000)
   await guest.next('onMsg_leaveRoom')
-  expect((await guest.state()).playData).toMatchObject({ players: [{ uid: 1002 }, null], observesLength: 1 })
+  expect((await guest.state()).playData).toMatchObject({ players: [{ uid: 1002 }, null], observesLength: 0 })
 
   // He watches when he is back, and may sit down again.
   await host.comeBack(service)
@@ -136,6 +136,15 @@ it('begins the game when the one who was elsewhere comes back to the room', asyn
   expect(await guest.state()).toMatchObject({ isplaying: 0, playData: { players: [{}, { uid: 1001, isLogin: false }] } })
   expect((await host.ask<PlayPayload>('getPlayData', { here: 1 })).data.isplaying).toBe(1)
   await guest.next('onMsg_gameStart')
+})
+
+it('keeps nobody from another room who no longer sees his own', async () => {
+  const friend = await Player.enter(service, 1003)
+  const { data } = await friend.ask<{ roomID: number }>('createHydzRoom', { type: 'hydz', role: 1, timeRule })
+  expect(await host.ask('joinRoom', data)).toEqual(refused(51001))
+  await host.comeBack(service)
+  expect(await join(host)).toMatchObject({ errno: 51001, data: { role: 2 } })
+  expect(await host.ask('joinRoom', data)).toMatchObject({ errno: 0, data: { role: 2, playData: data } })
 })
 
 it('carries the talk of everybody, unless he is muted', async () => {

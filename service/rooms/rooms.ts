@@ -102,8 +102,9 @@ export class Rooms {
     this.core.store.write('update present set away = ? where away is null', this.core.clock.now())
   }
 
+  /** Those who watch now. */
   spectators(room: Room): number[] {
-    return this.people(room).filter((uid) => chairOf(room, uid) === undefined)
+    return this.people(room).filter((uid) => chairOf(room, uid) === undefined && this.awaySince(uid) === null)
   }
 
   open(facts: Pick<Room, 'type' | 'state' | 'seats'> & Partial<Room>): Room {

@@ -1,3 +1,4 @@
+import type { OrderType } from '@/core/protocol/shop'
 import type { Accounts } from '../accounts/accounts'
 import type { Teacher } from '../lessons/course'
 import { priceOf, type Lesson } from '../lessons/course'
@@ -32,15 +33,24 @@ export class TeacherIncome {
   }
 
   /** After the order is delivered, in the same transaction. */
-  share({ type, item, price, title, id }: Order): void {
-    if (type === 'credit2') return
+  share(order: Order): void {
+    const { type, item, price, title, id } = order
     const { lessons } = this.parts
-    if (type === 'vip') return this.credit(this.teacherOfLevel(levelOfPlan(Number(item))), 'vip', price, title, id)
-    const courses = type === 'series' ? lessons.lessonsOf(Number(item)) : [lessons.need(lessonOfOrder(item))]
+    const shares: Readonly<Record<OrderType, () => void>> = {
+      lesson: () => this.shareAmong([lessons.need(lessonOfOrder(item))], order),
+      series: () => this.shareAmong(lessons.lessonsOf(Number(item)), order),
+      vip: () => this.credit(this.teacherOfLevel(levelOfPlan(Number(item))), 'vip', price, title, id),
+      // Nobody teaches anything for it.
+      credit2: () => {},
+    }
+    shares[type]()
+  }
+
+  private shareAmong(courses: readonly Lesson[], { price, title, id }: Order): void {
     const full = sumOf(courses)
     for (const teacher of new Set(courses.map((lesson) => lesson.teacher))) {
       const own = sumOf(courses.filter((lesson) => lesson.teacher === teacher))
-      this.credit(lessons.teacher(teacher), 'orders', full > 0 ? (price * own) / full : 0, title, id)
+      this.credit(this.parts.lessons.teacher(teacher), 'orders', full > 0 ? (price * own) / full : 0, title, id)
     }
   }
 

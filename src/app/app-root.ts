@@ -1,12 +1,15 @@
 import { systemClock } from '@/core/clock'
-import { lockOrientation, onNetwork } from '@/kit/device'
+import { pushUpdateRoom } from '@/core/protocol/routes'
+import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
 import { relaunch, type AppHooks } from '@/kit/pages'
+import { fetchPartsAhead } from '@/kit/parts'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
+import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
@@ -14,7 +17,7 @@ import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
 import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
 import { followSafeTop } from '@/utils/safe-top'
-import { isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
+import { getSessionUid, isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
 import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/usage/foreground-mark'
 import { reportError } from '@/utils/usage/report-error'
 import { trackEvent } from '@/utils/usage/track'
@@ -22,7 +25,7 @@ import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
 import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
   appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
-  sessionExpiry, socketClient, storeReceipts,
+  roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
 
@@ -38,6 +41,7 @@ const launchSteps = [
   followForegroundRoute,
   installPushHandler,
   () => void appUpdate.runInBackground(),
+  fetchPagesAhead,
   followGames,
   followDownloads,
   remindGuest,
@@ -45,6 +49,9 @@ const launchSteps = [
 ]
 
 let cancelBackgroundDisconnect = () => {}
+
+/** By then the first page stands, and whoever knows where he wants to go is on his way. */
+const aheadMs = 4000
 
 export const appRoot: AppHooks = {
   onLaunch() {
@@ -89,11 +96,23 @@ function followConnection(): void {
 function followGames(): void {
   if (!featureFlags.play) return
   inviteManager.install()
+  socketClient.on(pushUpdateRoom, ({ data }) => {
+    if (data && 'status' in data && !sameId(data.uid, getSessionUid())) void roomResume.callBack()
+  })
   installGameStartJump({ clock: systemClock, client: socketClient, isAtBoard, navigateToRoom, notice: toast })
 }
 
 function followDownloads(): void {
   if (featureFlags.lesson) onNetwork(lessonDownloads.resumeDownloadQueue)
+}
+
+/** A phone has them, and a test would fetch them for each of its hundreds of profiles. */
+function fetchPagesAhead(): void {
+  if (device.runtime !== 'web' || __TEST_HOOKS__) return
+  // Where the line breaks, it goes on with the next.
+  const begin = () => void fetchPartsAhead().catch(() => {})
+  systemClock.after(aheadMs, begin)
+  onNetwork(({ online }) => void (online && begin()))
 }
 
 function remindGuest(): void {

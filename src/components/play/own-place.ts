@@ -1,21 +1,17 @@
 import { textOf, type FieldsOf } from '@/core/json'
-import type { LevelRanks } from '@/core/protocol/ranks'
+import { rankScopes, type LevelRanks, type RankScope } from '@/core/protocol/ranks'
 
-/** Whom a ranking compares: the nation, the user's province, his city. */
-export type RankScope = 1 | 2 | 3
+const scopeNames: Readonly<Record<RankScope, string>> = { [rankScopes.all]: '全国', [rankScopes.province]: '省', [rankScopes.city]: '市' }
 
-export const rankScopes: readonly { key: RankScope; label: string }[] = [
-  { key: 1, label: '全国' },
-  { key: 2, label: '省' },
-  { key: 3, label: '市' },
-]
+export const scopeTabs = Object.values(rankScopes).map((key) => ({ key, label: scopeNames[key] }))
 
 /** Where the user stands there, "" for nowhere, and what the place is called. */
 export function ownPlace(ranks: FieldsOf<LevelRanks>, scope: RankScope): { place: string; label: string } {
-  const [place, name] = {
-    1: [ranks.nationalitypaihang, '全国'],
-    2: [ranks.resideprovincepaihang, textOf(ranks.resideprovince) || '省'],
-    3: [ranks.residecitypaihang, textOf(ranks.residecity) || '市'],
-  }[scope]
-  return { place: Number(place) ? textOf(place) : '', label: `${textOf(name)}排名` }
+  const places: Readonly<Record<RankScope, { place: unknown; name?: unknown }>> = {
+    [rankScopes.all]: { place: ranks.nationalitypaihang },
+    [rankScopes.province]: { place: ranks.resideprovincepaihang, name: ranks.resideprovince },
+    [rankScopes.city]: { place: ranks.residecitypaihang, name: ranks.residecity },
+  }
+  const { place, name } = places[scope]
+  return { place: Number(place) ? textOf(place) : '', label: `${textOf(name) || scopeNames[scope]}排名` }
 }

@@ -17,7 +17,7 @@ import type { LoginProof, LoginRequest } from './login'
 import type { Op, OpTable } from './op'
 import type { PageQuery } from './page-query'
 import type { EndingProgressRow, RobotLayout } from './practice'
-import type { LevelRankRow, LevelRanks, LevelRecord } from './ranks'
+import type { LevelRankRow, LevelRanks, LevelRecord, RankScope } from './ranks'
 import type { SignInInfo, SignInRank, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from './rewards'
 import type {
   AiMembershipOffer, BalanceOffer, CourseLevels, LessonPurchase, NewLessonOrder, NewTopup, OrderCall, PlanPurchase, SeriesPurchase, StoreReceipt, SupportContact,
@@ -113,7 +113,7 @@ interface TypedApi {
   'chess/rebot_set': Op<object, RobotThresholds>
   'chess/ai_win_rate': Op<{ level_id: number }, LevelRecord>
   'chess/ai_rank_self': Op<{ level_id: number }, { paiming: LevelRanks }>
-  'chess/ai_rank_data': Op<{ level_id: number; type: 1 | 2 | 3 } & PageQuery, { list: LevelRankRow[] }>
+  'chess/ai_rank_data': Op<{ level_id: number; type: RankScope } & PageQuery, { list: LevelRankRow[] }>
   'chess/ai_rank_set': Op<{ level_id: number } & ({ gid: string } | { result: 1 | 2 | 3 }), null>
   /** 1 a text, 2 a picture as a data URL, 3 a nickname. The answer stands beside errno: `conclusionType` 2 refuses, `data[0].msg` says why. */
   'message/chat_check': Op<{ text: string; type: CheckedType }, { msg: string }[]>

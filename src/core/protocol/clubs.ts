@@ -43,9 +43,14 @@ export interface ClubSeat {
   avatar: string
 }
 
+export interface TableSeat extends ClubSeat {
+  /** Its player's app is closed, or shows something else. */
+  away?: 1
+}
+
 export interface ClubTableRow {
   /** null: nobody is there. Red sits first. */
-  playing: { roomID: number; players: [ClubSeat | null, ClubSeat | null]; pgNum: number } | null
+  playing: { roomID: number; players: [TableSeat | null, TableSeat | null]; pgNum: number } | null
   /** null: as before. Who may not change it reads "*" for a password. */
   tableInfo: { password: string; info: string } | null
 }

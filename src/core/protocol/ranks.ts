@@ -27,9 +27,16 @@ export interface LevelRanks {
   residecitypaihang?: number
 }
 
+/** Whom a ranking compares: all, or those who live in the user's province or city. */
+export const rankScopes = { all: 1, province: 2, city: 3 } as const
+export type RankScope = (typeof rankScopes)[keyof typeof rankScopes]
+
+/** What is ranked: rated games, games against the computer, wins in a row there. */
+export const rankLists = { rated: 1, computer: 2, streaks: 3 } as const
+export type RankList = (typeof rankLists)[keyof typeof rankLists]
+
 export interface RankingQuery extends PageQuery {
-  /** 1 the nation, 2 and 3 the user's province and city. */
-  type: 1 | 2 | 3
+  type: RankScope
   /** 1: by games against the computer. */
   AI: 0 | 1
   /** By what wins in a row have brought in them, today or in all; always in the nation. */

@@ -21,7 +21,7 @@ import type { LoginRequest } from './login'
 import type { FollowCounts, FollowsQuery, FollowState, Member, MemberCard } from './members'
 import type { Op, OpTable } from './op'
 import type { PageQuery } from './page-query'
-import type { RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
+import type { RankList, RankingQuery, RankRow, ScoreRecord, SelfRanks } from './ranks'
 import type { OpenedRecord, RecordRow, RecordTags, SaveChessBody, SavedRecord } from './records'
 import type { FeedbackPicture, FeedbackRecord, ReportCategory, ReportRecord } from './reports'
 import type {
@@ -67,7 +67,7 @@ interface TypedRoutes {
   >
   'game.gameHandler.getPaihangList': Op<RankingQuery, RankRow[]>
   /** 1 rated games, 2 games against the computer, 3 wins in a row there. */
-  'ws.wsHandler.geSelfRank': Op<{ type: 1 | 2 | 3 }, SelfRanks>
+  'ws.wsHandler.geSelfRank': Op<{ type: RankList }, SelfRanks>
   'ws.wsHandler.getScoreRecord': Op<{ type: number | string } & PageQuery, ScoreRecord[]>
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>

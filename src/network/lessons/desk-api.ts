@@ -1,4 +1,4 @@
-import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
+import { isKeyOf, isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type {
   NewTeacherTest, OwnTeacher, TeacherApplication, TeacherCash, TeacherCenterInit, TeacherTest, TeacherTestInit, TeacherTestRow,
@@ -51,7 +51,7 @@ export type TeacherFlowType = keyof typeof incomeOps
 const cashOps = { lesson: 'display', cash: 'cash', other: 'other' } as const satisfies Record<TeacherIncomeKind, string>
 
 export function isTeacherFlowType(type: string): type is TeacherFlowType {
-  return Object.hasOwn(incomeOps, type)
+  return isKeyOf(incomeOps, type)
 }
 
 type DeskApi = ReturnType<typeof createDeskApi>

@@ -1,6 +1,6 @@
 import { numberOf } from '@/core/json'
 import type { EventsQuery } from '@/core/protocol/library'
-import type { RankingQuery } from '@/core/protocol/ranks'
+import type { RankingQuery, RankList } from '@/core/protocol/ranks'
 import { routeGeSelfRank, routeGetDescription, routeGetEventList, routeGetPaihangList } from '@/core/protocol/routes'
 import type { RuleName } from '@/core/protocol/texts'
 import { dataOf } from '@/network/api/api-reply'
@@ -42,7 +42,7 @@ export function createEventRankService({ sendMessage }: { sendMessage: SendMessa
     /** The rules of ranks and games, as HTML. */
     getDescription: (type: RuleName[]) => sendMessage(routeGetDescription, { type }),
 
-    getSelfRank: async (type: 1 | 2 | 3) => dataOf(await sendMessage(routeGeSelfRank, { type })),
+    getSelfRank: async (type: RankList) => dataOf(await sendMessage(routeGeSelfRank, { type })),
 
     getPaihangList: (type: RankingQuery['type'], page = 1, { paihangType = '', ai = false }: RankListOptions = {}) =>
       list(routeGetPaihangList, { paihangType, page, type, AI: ai ? 1 : 0 }, normalizeRankRow),

@@ -1,5 +1,5 @@
 import { isPlainObject, numberOf, record, records, textOf, type FieldsOf } from '@/core/json'
-import type { ClubCard, ClubMemberRow, ClubOpening, ClubRow, ClubSeat, ClubTableRow } from '@/core/protocol/clubs'
+import type { ClubCard, ClubMemberRow, ClubOpening, ClubRow, ClubTableRow, TableSeat } from '@/core/protocol/clubs'
 import { profileAvatar } from '@/utils/pictures/avatar'
 
 export type ClubRecord = ReturnType<typeof normalizeClubRow>
@@ -59,8 +59,8 @@ function normalizePlaying({ roomID, players, pgNum }: FieldsOf<NonNullable<ClubT
 }
 
 function normalizeSeat(seat: unknown) {
-  const { uid, nickname, avatar } = record<ClubSeat>(seat)
-  return uid ? { uid: textOf(uid), nickname: textOf(nickname), avatar: profileAvatar(avatar) } : null
+  const { uid, nickname, avatar, away } = record<TableSeat>(seat)
+  return uid ? { uid: textOf(uid), nickname: textOf(nickname), avatar: profileAvatar(avatar), isAway: away === 1 } : null
 }
 
 export function normalizeClubMember({ uid, nickname, avatar, userStatus, status, strengthname, isLogin, isQvxVip }: FieldsOf<ClubMemberRow>) {

@@ -1,6 +1,6 @@
 import { isPlainObject, numberOf, record, textOf, type FieldsOf } from '@/core/json'
 import type { RobotLayout } from '@/core/protocol/practice'
-import type { LevelRankRow, LevelRanks } from '@/core/protocol/ranks'
+import type { LevelRankRow, LevelRanks, RankScope } from '@/core/protocol/ranks'
 import { succeeded } from '@/core/protocol/result'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf } from '@/network/api/api-reply'
@@ -66,7 +66,7 @@ export function createComputerApi(api: Pick<ApiClient, 'callApiAsUser'>) {
     },
 
     /** Among all (1), in the user's province (2) or city (3). */
-    async loadAiRankList(level_id: number, page: number, type: 1 | 2 | 3): Promise<ListPage<AiRankRow>> {
+    async loadAiRankList(level_id: number, page: number, type: RankScope): Promise<ListPage<AiRankRow>> {
       const asked = { level_id, page, type }
       const reply = await api.callApiAsUser('chess', 'ai_rank_data', asked)
       return readPage({ ...reply, data: dataOf(reply).list }, toRankRow, { name: 'chess/ai_rank_data', asked, failure: '排行加载失败，请重试' })

@@ -12,6 +12,7 @@ import { roomTypeFriend } from '@/services/play/room-mode'
 import { roomUrl } from '@/services/play/ways/room-args'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { isTopPage } from '@/utils/navigation'
+import { queueModal } from '@/utils/modal-queue'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, requireLogin, roomService } from '@/wiring'
 import type { Club } from './club'
@@ -22,10 +23,16 @@ export type Place = 'red' | 'black' | 'middle'
 /** What the password of a locked table is wanted for. */
 type Wish = { roomID: string } | { index: number; role: 1 | 2 }
 
+interface Neighbours {
+  club: Club
+  updateSeats(): Promise<void>
+  join(): Promise<void>
+}
+
 const roomPage = (roomID: string, facts: { role?: '3'; seated?: '1' } = {}) => openRoomPage(roomUrl({ mode: roomTypeFriend, roomID, ...facts }))
 
 /** The way to a table: members play, everybody else watches. */
-export function useSeats(numbers: string, { club, updateSeats }: { club: Club; updateSeats(): Promise<void> }) {
+export function useSeats(numbers: string, { club, updateSeats, join: joinClub }: Neighbours) {
   const page = usePage()
   const wish = ref<Wish | null>(null)
   const busy = ref(false)
@@ -33,6 +40,8 @@ export function useSeats(numbers: string, { club, updateSeats }: { club: Club; u
   function begin(table: ClubTable, index: number, place: Place): void {
     if (busy.value || !requireLogin({ resume: () => begin(table, index, place) })) return
     const isLocked = Boolean(table.tableInfo?.password) && club.isMember && !club.isManager
+    const isFree = !table.playing || (place !== 'middle' && !table.playing.players[place === 'red' ? 0 : 1])
+    if (club.isVisitor && isFree) return void offerSeat(table, index, place)
     if (!table.playing) {
       const seat = { index, role: place === 'black' ? 2 : 1 } as const
       if (isLocked) wish.value = seat
@@ -47,6 +56,21 @@ export function useSeats(numbers: string, { club, updateSeats }: { club: Club; u
     else if (!club.isMember) void roomPage(roomID, { role: '3' })
     else if (isLocked) wish.value = { roomID }
     else void run(() => roomPage(roomID), '进房失败')
+  }
+
+  /** A visitor may sit down as soon as he is a member; at a table in use he may watch instead. */
+  async function offerSeat(table: ClubTable, index: number, place: Place): Promise<void> {
+    let isDismissed = false
+    const isWanted = await queueModal({
+      content: table.playing ? '加入棋社后才能入座' : '加入棋社后才能开桌',
+      confirmText: '加入并入座',
+      cancelText: table.playing ? '旁观' : '取消',
+      onDismiss: () => void (isDismissed = true),
+    })
+    if (isDismissed) return
+    if (!isWanted) return void (table.playing && roomPage(table.playing.roomID, { role: '3' }))
+    await joinClub()
+    if (club.isMember) begin(table, index, place)
   }
 
   async function open({ index, role }: { index: number; role: 1 | 2 }, password = ''): Promise<void> {

@@ -3,7 +3,7 @@ import type { GameEndPush } from '@/core/protocol/room'
 import { otherSide, type Side } from '@/rules/board'
 import { numberOr } from '@/rules/value'
 import type { GameSoundName } from '@/services/sound/sound-player'
-import { formatMonthDayTime } from '@/utils/dates'
+import { formatMonthDayTime, formatServiceTime } from '@/utils/dates'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
 import { parseCopperGain, type CopperGain } from '../copper/copper-gain'
 import { roomTypeFriend, roomTypeLevel, type RoomMode } from '../room-mode'
@@ -103,7 +103,7 @@ function friendSettle(end: GameEndPush, context: SettleContext, clubTable: boole
     layout: 'simple',
     subline: simpleSubline(clubTable ? '棋社私人房' : '好友对战', end, context),
     resultLine: `${red.nickname} 先${resultWord(end, 'red')} ${black.nickname}`,
-    timeLine: `弈于${end.plenk_game_end_data.time || formatMonthDayTime(now)}`,
+    timeLine: `弈于${formatServiceTime(end.plenk_game_end_data.time) || formatMonthDayTime(now)}`,
     rematchKind: 'again',
   }
 }
@@ -116,9 +116,11 @@ function ratedSettle(end: GameEndPush, context: SettleContext, players: Pick<Set
   const { orange, now: from, total: to, strengthname, nextName } = standingOf(end, side)
   const [rating, lower, upper] = [orange, from, to].map((value) => numberOr(value, null))
   const change = numberOr(data.changeNum?.[side], null)
+  // Before both have moved nobody has played.
+  const uncounted = change === null && data.chessid === 0 ? '，双方都走过棋才计分' : ''
   const hasBar = rating !== null && lower !== null && upper !== null && upper > lower
   return {
-    subline: isSpectator ? `${winnerText(end)} · ${rounds}` : `棋力测评${rounds}，${formatMonthDayTime(now)}`,
+    subline: isSpectator ? `${winnerText(end)} · ${rounds}` : `棋力测评${rounds}${uncounted}，${formatMonthDayTime(now)}`,
     me: withRecord(players.me, end, side),
     opponent: withRecord(players.opponent, end, otherSide(side)),
     ratingText: rating === null ? '—' : String(rating),

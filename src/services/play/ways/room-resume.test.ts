@@ -93,6 +93,17 @@ it('asks again only about another room, or after a minute', async () => {
   expect(navigate).not.toHaveBeenCalled()
 })
 
+it('tells whoever has stayed elsewhere that his friend is ready', async () => {
+  reply = inRoom(9, 'HYDZ', 0)
+  showModal.mockResolvedValue(false)
+  await enter()
+  showModal.mockResolvedValue(true)
+  void resume.callBack()
+  await clock.advance(6000)
+  expect(showModal).toHaveBeenLastCalledWith(expect.objectContaining({ content: '对手已准备，正在等您开局，是否返回房间？' }))
+  expect(navigate).toHaveBeenCalledOnce()
+})
+
 it('takes nobody into the game of the account that was signed in before', async () => {
   showModal.mockImplementation(async () => {
     uid = '1004'

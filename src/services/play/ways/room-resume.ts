@@ -12,6 +12,7 @@ const settleMs = 500
 const offers = {
   playing: { title: '对局恢复', content: '检测到你有一局正在进行的对弈，是否返回对局？', confirmText: '返回对局' },
   waiting: { title: '房间恢复', content: '检测到你还在一个好友对战房间中，是否返回房间？', confirmText: '返回房间' },
+  awaited: { title: '房间恢复', content: '对手已准备，正在等您开局，是否返回房间？', confirmText: '返回房间' },
 }
 
 interface RoomResumeOptions {
@@ -76,14 +77,14 @@ export function createRoomResume(options: RoomResumeOptions) {
     }
   }
 
-  async function offer(): Promise<void> {
+  async function offer(isAwaited: boolean): Promise<void> {
     const uid = options.getUid()
     if (!uid || !(await hasPage())) return
     const room = await findRoom()
-    if (!room || room.rid === declined || options.isInRoom()) return
+    if (!room || options.isInRoom() || (isAwaited ? room.watch : room.rid === declined)) return
     const arrival = new AbortController()
     void watchFor(arrival)
-    const isWanted = await options.showModal({ ...offers[room.status], cancelText: '留在当前页', signal: arrival.signal })
+    const isWanted = await options.showModal({ ...offers[isAwaited && room.status === 'waiting' ? 'awaited' : room.status], cancelText: '留在当前页', signal: arrival.signal })
     const isThere = arrival.signal.aborted
     arrival.abort()
     if (isThere || uid !== options.getUid()) return
@@ -91,13 +92,20 @@ export function createRoomResume(options: RoomResumeOptions) {
     if (isWanted) options.navigate(activeRoomUrl(room))
   }
 
+  async function offerOnce(isAwaited = false): Promise<void> {
+    if (isRunning) return
+    isRunning = true
+    await offer(isAwaited).catch(() => undefined)
+    isRunning = false
+  }
+
   return {
     /** After every entry into the game server's session. */
-    async maybeResumePlayingGame(): Promise<void> {
-      if (isRunning) return
-      isRunning = true
-      await offer().catch(() => undefined)
-      isRunning = false
+    maybeResumePlayingGame: () => offerOnce(),
+
+    /** The other player of a friend room is ready: whoever stayed on another page hears of it. */
+    async callBack(): Promise<void> {
+      if (!options.isInRoom()) await offerOnce(true)
     },
 
     markRoomLeft(roomId: string | number): void {
