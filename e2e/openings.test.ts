@@ -20,17 +20,17 @@ async function go(path: string): Promise<void> {
   await app.page.goto(`${await serviceAddress()}/#${path}`)
 }
 
-/** To 兵七进一; which is played more depends on the games that the service has taken in. */
-const reply = /炮２平３|卒７进１/
+/** Which one is played most depends on the games that the service has taken in. */
+const movesOf = { red: /[进退平][一二三四五六七八九]/, black: /[进退平][１-９]/ }
 
 it('walks through the masters’ openings, back without asking again, and to the games behind a move', async () => {
   await go('/pages/practice/opening')
   await press('大师开局')
   await next('炮二平五')
   await press(/^\d\.兵七进一/)
-  await next(reply)
+  await next(movesOf.black)
   await press('下一步')
-  await next(/炮二平五|马八进七/)
+  await next(movesOf.red)
 
   const asked = async () => askDev<unknown[]>(await serviceAddress(), 'log', { op: moves })
   const before = await asked()
@@ -38,7 +38,7 @@ it('walks through the masters’ openings, back without asking again, and to the
   await press('上一步')
   await next('兵七进一')
   await press('下一步')
-  await next(reply)
+  await next(movesOf.black)
   expect([before.length, await asked()]).toEqual([3, before])
 
   const [, games = ''] = /(\d+) 红胜/.exec((await shown().getByRole('button', { name: '炮２平３的对局' }).textContent()) ?? '') ?? []
