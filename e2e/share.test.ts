@@ -10,18 +10,16 @@ beforeAll(async () => {
   app = await openAs(1001, '/pages/samples/share')
 })
 
-it('says so when the sheet itself does not come, and fetches the build that has it', async () => {
+it('says so when the sheet itself does not come, and opens it as soon as it does', async () => {
   const { page, context, errors } = app
   await context.route('**/ShareSheetPanel*', (route) => route.abort())
   const open = () => page.getByRole('button', { name: '分享名片' }).tap()
-  const reloaded = page.waitForEvent('load')
   await open()
   await page.getByText('网络不太好，请稍后重试').waitFor()
   await context.unroute('**/ShareSheetPanel*')
-  await reloaded
   await open()
   await page.getByRole('dialog', { name: '分享给' }).getByRole('button', { name: '关闭' }).tap()
-  expect(errors.splice(0).filter((text) => !text.includes('Failed to load'))).toEqual([])
+  expect(errors.splice(0).filter((text) => !/Failed to (load|fetch)/.test(text))).toEqual([])
 })
 
 it('sends a card with a line of text to friends, and nothing when the text is refused', async () => {
