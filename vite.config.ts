@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
 import { engineFiles } from './tools/engines/engine-files.ts'
 import { icons } from './tools/icons/icon-styles.ts'
+import { importParts } from './tools/parts/import-parts.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8788}`
 const behind = ['/discover', '/api', '/media', '/ocr', '/ocr2', '/track', '/update', '/app/', '/s/', '/pay/', '/ad/', '/dev/', '/healthz']
@@ -11,7 +12,7 @@ const behind = ['/discover', '/api', '/media', '/ocr', '/ocr2', '/track', '/upda
 const engines = { 'board-engine.js': 'src/board/drawing/engine.ts', 'chart-engine.js': 'src/charts/engine.ts' }
 
 export default defineConfig(({ mode }) => ({
-  plugins: [vue(), icons(), engineFiles(engines)],
+  plugins: [vue(), icons(), engineFiles(engines), importParts()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __TEST_HOOKS__: JSON.stringify(mode !== 'production') },
   build: {

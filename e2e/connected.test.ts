@@ -83,6 +83,20 @@ describe('an open app', () => {
     await close()
   })
 
+  it('opens a page that couldn’t be loaded as soon as the line is back, without loading the app anew', async () => {
+    const { page, context, close } = await enter(1002)
+    const open = (path: string) => page.evaluate((to) => void (location.hash = to), path)
+    await page.evaluate(() => void (document.body.dataset.app = 'the same'))
+    await context.setOffline(true)
+    await open('/pages/mine/stats')
+    await expect.poll(() => page.evaluate(() => location.hash)).not.toContain('stats')
+    await context.setOffline(false)
+    await open('/pages/mine/stats')
+    await page.getByText('统计信息').last().waitFor()
+    expect(await page.evaluate(() => document.body.dataset.app)).toBe('the same')
+    await close()
+  })
+
   it('leaves after a while behind other apps, and comes back when its tab does or is loaded anew', async () => {
     const { page, hearsPush, close } = await enter(1003)
     await page.evaluate(() => localStorage.setItem('wsBackgroundPolicy', '@json:{"disconnectMs":100}'))

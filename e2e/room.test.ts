@@ -97,12 +97,11 @@ it('waits for who has lost his network or closed the app, and goes on where it s
   const { red, black } = await playing([1006, 1007])
   await red.context.setOffline(true)
   await move(red.page, [7, 7], [6, 7])
-  await red.page.getByText('网络异常，走子超时').waitFor()
+  await red.page.getByText('网络波动，拼命走子中…').waitFor()
   await red.page.waitForTimeout(16_000)
   expect(await turnOf(black.page).count()).toBe(0)
+  // The move has waited, and isn't made again.
   await red.context.setOffline(false)
-  await red.page.waitForTimeout(3000)
-  await move(red.page, [7, 7], [6, 7])
   await turnOf(black.page).waitFor()
 
   // The app is closed while the other one moves. A new tab knows nothing of the room.

@@ -71,7 +71,7 @@ export async function createService(settings: Settings, { clock, random = system
   })
   const app = settings.appDist ? appHandler(settings.appDist) : notFound
   const server = createServer(impatient, webListener(web, app, addressFor))
-  const sockets = openSocketServer(server, { registry, connections, intake, turns, addressFor, swallows: (push) => faults.take(push) !== null })
+  const sockets = openSocketServer(server, { clock: time, registry, connections, intake, turns, addressFor, swallows: (push) => faults.take(push) !== null })
 
   async function close(): Promise<void> {
     // Cuts the transports: the apps take it for a lost line and come back.

@@ -185,7 +185,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
     cancellations: new Cancellations(core, {
       accounts, uploads,
-      keepers: [applications, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, signIns, withdrawals],
+      keepers: [applications, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, signIns, untoldEndings, withdrawals],
     }),
     clubs,
     clubTables: new ClubTables(core, { accounts, clubs, friendRooms, rooms, visits }),

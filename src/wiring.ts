@@ -56,6 +56,7 @@ import { emitResumed } from './network/connection/resumed'
 import { getRuntimeConfig } from './network/connection/runtime-config'
 import { createSendMessage, type SendMessage } from './network/connection/send-message'
 import { createServerSwitch } from './network/connection/server-switch'
+import { ServiceTime } from './network/connection/service-time'
 import { SocketClient } from './network/connection/socket-client'
 import { SocketTransport } from './network/connection/socket-transport'
 import { resolveMarketType, storeChosenLines } from './network/connection/stored-config'
@@ -84,6 +85,7 @@ import { usageEventSfxError } from './utils/usage/usage-events'
 
 export let api: ApiClient
 export let socketClient: SocketClient
+export let serviceTime: ServiceTime
 export let sendMessage: SendMessage
 export let authService: AuthService
 export let connectionManager: ConnectionManager
@@ -144,9 +146,11 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   const lineSource = { clock, fetchWsLines: () => api.fetchWsLines(), getUid: getSessionUid }
   const hint = new ConfigHint(clock)
 
+  serviceTime = new ServiceTime(clock)
   const socketTransport = new SocketTransport({
     ...startupRuntimeConfig,
     clock,
+    serviceTime,
     native: inShell,
     open: openSocket,
     onIoDisconnect: (reason) => connectionManager.onIoDisconnect(reason),

@@ -138,6 +138,15 @@ it('begins the game when the one who was elsewhere comes back to the room', asyn
   await guest.next('onMsg_gameStart')
 })
 
+it('keeps nobody from another room who no longer sees his own', async () => {
+  const friend = await Player.enter(service, 1003)
+  const { data } = await friend.ask<{ roomID: number }>('createHydzRoom', { type: 'hydz', role: 1, timeRule })
+  expect(await host.ask('joinRoom', data)).toEqual(refused(51001))
+  await host.comeBack(service)
+  expect(await join(host)).toMatchObject({ errno: 51001, data: { role: 2 } })
+  expect(await host.ask('joinRoom', data)).toMatchObject({ errno: 0, data: { role: 2, playData: data } })
+})
+
 it('carries the talk of everybody, unless he is muted', async () => {
   await join(guest)
   const [watcher, other] = [await Player.enter(service, 1003), await Player.enter(service, 1004)]

@@ -18,7 +18,7 @@ it.each<[what: string, facts: Partial<RoomTimeRule>, left: number, made: number,
 
 it('runs for the side to move alone, and adds what a move brings', () => {
   const adding = { ...rule, addsecond: 5 }
-  expect(playerTimes(adding, clockWith(60), red(1), 4500)).toEqual([
+  expect(playerTimes(adding, clockWith(60), red(1), 4500)).toMatchObject([
     { gametime: 55.5, steptime: 15.5, steptimeTotal: 20 }, { gametime: 60, steptime: 20, steptimeTotal: 20 },
   ])
   const after = pressClock(adding, clockWith(60), 0, 4500)

@@ -58,7 +58,7 @@ export function playerTimes(rule: RoomTimeRule, clock: GameClock, { mover, made 
   const timeOf = (chair: Chair): PlayerTime => {
     const step = moveTime(rule, clock.left[chair], made[chair])
     const taken = chair === mover ? spent(clock, now) : 0
-    return { gametime: left[chair] / second, steptime: Math.max(0, step - taken) / second, steptimeTotal: step / second }
+    return { gametime: left[chair] / second, steptime: Math.max(0, step - taken) / second, steptimeTotal: step / second, at: Math.max(now, clock.since) }
   }
   return [timeOf(0), timeOf(1)]
 }

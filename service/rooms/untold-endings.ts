@@ -26,4 +26,8 @@ export class UntoldEndings {
   told(uid: number, room: number): void {
     this.rows.remove({ uid, room })
   }
+
+  forget(uid: number): void {
+    this.rows.remove({ uid })
+  }
 }

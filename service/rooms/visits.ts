@@ -47,7 +47,9 @@ export class Visits {
     const wanted = rooms.get(roomID)
     if (!wanted) throw refuse(words.roomMissing, errnoRoomGone)
     const current = rooms.of(uid)
-    if (current && this.isBound(current, uid)) {
+    // Back in his own seat he reads the room, which tells the others that he is here.
+    const isInSeat = current?.id === roomID && isFriendly(current) && chairOf(current, uid) !== undefined
+    if (current && (isInSeat || this.isBound(current, uid))) {
       throw refuse('您有未结束的对局，请先处理', errnoAlreadyInRoom, current.id === roomID ? view.payload(current, uid) : null)
     }
     if (wanted.state === 'over' && current?.id !== roomID) throw refuse('对局已结束', errnoRoomGone)
@@ -78,9 +80,9 @@ export class Visits {
     this.takeOut(room, uid)
   }
 
-  /** Seated in a running game or in a friend room: nobody else's room takes him away from there. */
+  /** Seated in a running game, or in a friend room that he still sees: nobody else's room takes him away from there. */
   isBound(room: Room, uid: number): boolean {
-    return chairOf(room, uid) !== undefined && (room.state === 'playing' || isFriendly(room))
+    return chairOf(room, uid) !== undefined && (room.state === 'playing' || (isFriendly(room) && this.parts.rooms.awaySince(uid) === null))
   }
 
   /** A player of a running game. */

@@ -1,5 +1,6 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
+import type { Clock } from '@/core/clock'
 import { errnoBadRequest } from '@/core/protocol/errno'
 import type { ResultRecord } from '@/core/protocol/result'
 import { askerOf } from '../core/asker'
@@ -16,6 +17,7 @@ const longestPacket = 17 * 1024 * 1024
 const unreadable = refusal(errnoBadRequest, '参数错误')
 
 interface SocketOptions {
+  clock: Clock
   registry: Registry
   connections: Connections
   intake: Intake
@@ -44,7 +46,7 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
   return io
 }
 
-function listen(socket: Socket, { registry, connections, turns, addressFor, swallows }: SocketOptions): Connection {
+function listen(socket: Socket, { clock, registry, connections, turns, addressFor, swallows }: SocketOptions): Connection {
   const { address: remote, headers } = socket.handshake
   const address = addressFor(headers.host)
   const asker = askerOf(remote, headers)
@@ -60,7 +62,7 @@ function listen(socket: Socket, { registry, connections, turns, addressFor, swal
   socket.on('disconnect', () => connections.leave(connection))
   socket.on('probe', (...args: unknown[]) => {
     const acknowledge = args.at(-1)
-    if (typeof acknowledge === 'function') acknowledge()
+    if (typeof acknowledge === 'function') acknowledge(clock.now())
   })
 
   async function answer({ route, text }: Frame): Promise<ResultRecord> {

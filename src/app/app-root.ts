@@ -1,10 +1,11 @@
 import { systemClock } from '@/core/clock'
 import { pushUpdateRoom } from '@/core/protocol/routes'
-import { lockOrientation, onNetwork } from '@/kit/device'
+import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
 import { relaunch, type AppHooks } from '@/kit/pages'
+import { fetchPartsAhead } from '@/kit/parts'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
@@ -40,6 +41,7 @@ const launchSteps = [
   followForegroundRoute,
   installPushHandler,
   () => void appUpdate.runInBackground(),
+  fetchPagesAhead,
   followGames,
   followDownloads,
   remindGuest,
@@ -47,6 +49,9 @@ const launchSteps = [
 ]
 
 let cancelBackgroundDisconnect = () => {}
+
+/** By then the first page stands, and whoever knows where he wants to go is on his way. */
+const aheadMs = 4000
 
 export const appRoot: AppHooks = {
   onLaunch() {
@@ -99,6 +104,15 @@ function followGames(): void {
 
 function followDownloads(): void {
   if (featureFlags.lesson) onNetwork(lessonDownloads.resumeDownloadQueue)
+}
+
+/** A phone has them, and a test would fetch them for each of its hundreds of profiles. */
+function fetchPagesAhead(): void {
+  if (device.runtime !== 'web' || __TEST_HOOKS__) return
+  // Where the line breaks, it goes on with the next.
+  const begin = () => void fetchPartsAhead().catch(() => {})
+  systemClock.after(aheadMs, begin)
+  onNetwork(({ online }) => void (online && begin()))
 }
 
 function remindGuest(): void {

@@ -35,7 +35,14 @@ function glyphOf(name: string): string {
   return name.slice('icon-'.length).replace(/-f$/, ' f')
 }
 
-const pictureAddress = (glyph: string) => `data:image/png;base64,${maskPicture(glyphSvg(glyph)).toString('base64')}`
+const addresses = new Map<string, string>()
+
+/** Many sources name the same icons, and drawing one takes long. */
+function pictureAddress(glyph: string): string {
+  const address = addresses.get(glyph) ?? `data:image/png;base64,${maskPicture(glyphSvg(glyph)).toString('base64')}`
+  addresses.set(glyph, address)
+  return address
+}
 
 const prefix = '/@icons/'
 

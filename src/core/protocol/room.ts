@@ -25,6 +25,8 @@ export interface PlayerTime {
   gametime: number
   steptime: number
   steptimeTotal: number
+  /** When it was so by the service's clock, in milliseconds; one that is to move goes on from then. */
+  at: number
 }
 
 export interface RoomPlayer {

@@ -39,22 +39,26 @@ export function spendTouch(): void {
 export function dropStrayTaps(): void {
   let last = { at: -doubleTapMs, x: 0, y: 0, place: nowhere }
   let isTouched = false
-  window.addEventListener('pointerdown', () => {
+  const isSecond = ({ timeStamp, clientX, clientY }: MouseEvent) =>
+    timeStamp - last.at < doubleTapMs && Math.hypot(clientX - last.x, clientY - last.y) < reach
+
+  window.addEventListener('pointerdown', (event) => {
     isTouched = true
     isSpent = false
+    // Boards hear this one. A button that is pressed again keeps the focus where it was.
+    const { layer, button } = placeOf(event.target)
+    if (isSecond(event) && (layer !== last.place.layer || button !== last.place.button)) event.stopPropagation()
   }, true)
   window.addEventListener('click', (event) => {
     // Keys click without a finger, and so does a label that passes its tap on.
     if (!isTouched) return
     isTouched = false
-    const { timeStamp: at, clientX: x, clientY: y, target } = event
-    const isSecond = at - last.at < doubleTapMs && Math.hypot(x - last.x, y - last.y) < reach
-    const place = placeOf(target)
-    const isStray = isSpent || (isSecond && !hearsSecond(last.place, place))
+    const place = placeOf(event.target)
+    const isStray = isSpent || (isSecond(event) && !hearsSecond(last.place, place))
     if (isStray) {
       event.stopPropagation()
       event.preventDefault()
     }
-    last = { at, x, y, place: isStray ? last.place : place }
+    last = { at: event.timeStamp, x: event.clientX, y: event.clientY, place: isStray ? last.place : place }
   }, true)
 }

@@ -279,4 +279,26 @@ describe('a change of the line', () => {
     await clock.advance(0)
     expect(transport.dials.length).toBe(3)
   })
+
+  it('that is watched is replaced soon after it has died, as long as somebody watches it', async () => {
+    const { manager, clock, transport } = setUp()
+    await manager.ensureConnected()
+    const stop = manager.watchLine()
+    await clock.advance(30_000)
+    expect(transport.dials.length).toBe(1)
+    transport.alive = false
+    await clock.advance(4300)
+    expect(transport.dials.length).toBe(2)
+    transport.behaviour = 'silent'
+    await clock.advance(6300)
+    expect(transport.dials.length).toBe(3)
+    // What was lost in the middle of a handshake never ends.
+    transport.behaviour = 'answers'
+    transport.alive = true
+    await clock.advance(12_000)
+    expect([transport.dials.length, manager.isReady()]).toEqual([4, true])
+    stop()
+    await clock.advance(30_000)
+    expect([transport.dials.length, clock.pending]).toEqual([4, 0])
+  })
 })

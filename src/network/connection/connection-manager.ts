@@ -7,10 +7,17 @@ import type { SocketClient } from './socket-client'
 
 const callerWaitMs = 8000
 const dialCapMs = 30_000
+/** A line that was lost during a handshake doesn't finish it when it is back. */
+const watchedDialCapMs = 10_000
 const lineWaitMs = 5000
 /** With a line at hand, a newer one is worth only a short wait. */
 const hintWaitMs = 1500
 const probeMs = 3000
+/** While a game runs: how often the line is asked, and how long it may say nothing. */
+const watchMs = 2000
+const silenceMs = 4300
+/** A phone that slept runs all its timers at once: that is no silence. */
+const lateTimerMs = 1000
 const networkResumeMs = 400
 const manualBusyMs = 3000
 const reconnectDelaysMs = [1000, 2000, 4000, 8000, 16_000]
@@ -81,6 +88,8 @@ export class ConnectionManager {
   private stopBusyTimer = () => {}
   private stopNetworkTimer = () => {}
   private watchesNetwork = false
+  /** How many games depend on the line. */
+  private watchers = 0
 
   constructor(options: ConnectionManagerOptions) {
     this.options = options
@@ -170,12 +179,13 @@ export class ConnectionManager {
 
   private async open(line: Line, isCurrent: () => boolean): Promise<void> {
     const { client, clock } = this.options
-    await withLimit(client.connect(line), dialCapMs, clock, () => {
+    const capMs = this.watchers > 0 ? watchedDialCapMs : dialCapMs
+    await withLimit(client.connect(line), capMs, clock, () => {
       if (isCurrent()) {
         netLog('dial hard cap reached, abandon handshake')
         client.disconnect()
       }
-      return new Error(`连接游戏服超时（>${dialCapMs}ms）：握手一直没有完成`)
+      return new Error(`连接游戏服超时（>${capMs}ms）：握手一直没有完成`)
     })
   }
 
@@ -290,7 +300,7 @@ export class ConnectionManager {
     if (!this.ready) hooks.noteReconnectAttempt()
     await this.ensureConnected().catch(() => {})
     if (!isCurrent()) return
-    const delay = reconnectDelaysMs[Math.min(step, reconnectDelaysMs.length - 1)] ?? 0
+    const delay = reconnectDelaysMs[this.watchers > 0 ? 0 : Math.min(step, reconnectDelaysMs.length - 1)] ?? 0
     again(step + 1, hooks.isBackground() ? Math.max(delay, backgroundDelayMs) : delay)
   }
 
@@ -334,6 +344,38 @@ export class ConnectionManager {
     const alive = await this.options.client.probe(ms)
     if (!this.ready || this.getSocketId() !== id) return 'offline'
     return alive ? 'ok' : 'dead'
+  }
+
+  /** For as long as somebody's time depends on it, a line that has died is noticed within seconds. The answer ends it. */
+  watchLine(): () => void {
+    const { clock, client } = this.options
+    let watched = ''
+    let stopAsking = () => {}
+    let stopWaiting = () => {}
+    const wait = () => {
+      stopWaiting()
+      const due = clock.now() + silenceMs
+      stopWaiting = clock.after(silenceMs, () => {
+        const isSilent = clock.now() < due + lateTimerMs && watched === this.getSocketId() && this.ready
+        watched = ''
+        if (isSilent) this.forceReconnectNow({ dropCurrent: true })
+      })
+    }
+    const ask = async () => {
+      stopAsking = clock.after(watchMs, () => void ask())
+      const id = this.ready ? this.getSocketId() : ''
+      if (id && id !== watched) wait()
+      watched = id
+      if (id && (await client.probe(silenceMs)) && id === watched) wait()
+    }
+    this.watchers++
+    void ask()
+    return () => {
+      this.watchers--
+      stopAsking()
+      stopWaiting()
+      watched = ''
+    }
   }
 
   /** The app is in the foreground again, or the network back: what was connected may be dead by now. */

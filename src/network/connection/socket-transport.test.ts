@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { EventEmitter } from '@/core/event-emitter'
 import { lineOrigin } from './line-origin'
+import { ServiceTime } from './service-time'
 import { SocketTransport, type ClientSocket } from './socket-transport'
 
 type Heard = (...args: unknown[]) => void
@@ -34,8 +35,9 @@ function setUp(ioSendMode = 'pinusBinarySend') {
   const clock = new ManualClock()
   const sockets: FakeSocket[] = []
   const onIoDisconnect = vi.fn()
+  const serviceTime = new ServiceTime(clock)
   const transport = new SocketTransport({
-    ...{ clock, onIoDisconnect, ioSendMode, native: true, wsProtocol: '', timeoutMs: 10_000, ioConnectTimeoutMs: 1 },
+    ...{ clock, serviceTime, onIoDisconnect, ioSendMode, native: true, wsProtocol: '', timeoutMs: 10_000, ioConnectTimeoutMs: 1 },
     ...{ socketPath: '/socket.io', ioTransports: ['polling', 'websocket'] },
     open(_origin, { transports }) {
       expect(transports).toEqual(['websocket'])
@@ -51,7 +53,7 @@ function setUp(ioSendMode = 'pinusBinarySend') {
     await opening
     return socket
   }
-  return { clock, transport, connect, sockets, onIoDisconnect }
+  return { clock, serviceTime, transport, connect, sockets, onIoDisconnect }
 }
 
 const failure = (work: Promise<unknown>) => work.then(() => 'no failure', (error: Error) => error.message)
@@ -60,8 +62,8 @@ it('frames requests and finds their replies', async () => {
   const { transport, connect } = setUp()
   const socket = await connect()
   const replies = [transport.send('game.gameHandler.getPlayData', null), transport.send('a.b.c', { x: '将' }), transport.send('r', {})]
-  expect(socket.sent[0]).toEqual(['message', '\0\0\0\x01\x1cgame.gameHandler.getPlayData{}'])
-  expect(socket.sent[1]).toEqual(['message', '\0\0\0\x02\x05a.b.c{"x":"将"}'])
+  expect(socket.sent[1]).toEqual(['message', '\0\0\0\x01\x1cgame.gameHandler.getPlayData{}'])
+  expect(socket.sent[2]).toEqual(['message', '\0\0\0\x02\x05a.b.c{"x":"将"}'])
   socket.report('message', '{"id":"2","body":"{\\"errno\\":0}"}')
   socket.report('message', { id: 1, body: { errno: 1 }, data: { errno: 2 } })
   socket.report('message', { id: 3, errno: 3 })
@@ -107,16 +109,17 @@ it('hears nothing more of a socket that was replaced', async () => {
   expect([await answer, onIoDisconnect.mock.calls]).toEqual([1, []])
 })
 
-it('tells a living connection from a silent one', async () => {
-  const { transport, connect, clock } = setUp()
+it('tells a living connection from a silent one, and what time it is there', async () => {
+  const { transport, connect, clock, serviceTime } = setUp()
   expect(await transport.probeTransport(3000)).toBe(false)
   const socket = await connect()
   const silent = transport.probeTransport(3000)
   await clock.advance(3000)
   const answered = transport.probeTransport(3000)
-  const answer = socket.sent.at(-1)?.[1]
-  if (typeof answer === 'function') answer()
-  expect([await silent, await answered]).toEqual([false, true])
+  // Asked when it was opened.
+  const answer = socket.sent[0][1]
+  if (typeof answer === 'function') answer(clock.now() + 500)
+  expect([await silent, await answered, serviceTime.now() - clock.now()]).toEqual([false, true, 2000])
 })
 
 it.each([

@@ -3,6 +3,7 @@ import { isPlainObject, matchPendingId, parseJsonText, type PlainObject } from '
 import { lineOrigin, type OriginOptions } from './line-origin'
 import { requestFrame } from './request-frame'
 import type { Line } from './server-lines'
+import type { ServiceTime } from './service-time'
 
 /** What is used of a Socket.IO client socket. */
 export interface ClientSocket {
@@ -19,6 +20,7 @@ export type OpenSocket = (origin: string, options: { path: string; transports: s
 
 interface SocketTransportOptions extends OriginOptions {
   clock: Clock
+  serviceTime: ServiceTime
   open: OpenSocket
   socketPath: string
   ioTransports: string[]
@@ -44,6 +46,7 @@ export class SocketTransport {
   private onPush: PushHandler | null = null
   private failOpen: ((error: Error) => void) | null = null
   private readonly pending = new Map<number, Pending>()
+  private readonly probes = new Set<() => void>()
   private nextId = 1
 
   constructor(options: SocketTransportOptions) {
@@ -74,6 +77,9 @@ export class SocketTransport {
       }
     socket.on('connect', whileCurrent(() => {
       this.failOpen = null
+      // Before anything that the service says: its news tells when it was true.
+      this.options.serviceTime.forget()
+      this.askTime(socket)
       opened()
     }))
     socket.on('connect_error', whileCurrent((error) => {
@@ -111,13 +117,30 @@ export class SocketTransport {
     this.onPush = handler
   }
 
-  /** Whether the other side still answers. */
+  /** Whether the other side still answers, be it to an earlier probe. */
   probeTransport(ms: number): Promise<boolean> {
     const { socket } = this
     if (!socket?.connected) return Promise.resolve(false)
     return new Promise((resolve) => {
-      const cancel = this.options.clock.after(ms, () => resolve(false))
-      socket.emit('probe', () => (cancel(), resolve(true)))
+      const end = (alive: boolean) => {
+        cancel()
+        this.probes.delete(answered)
+        resolve(alive)
+      }
+      const answered = () => end(true)
+      const cancel = this.options.clock.after(ms, () => end(false))
+      this.probes.add(answered)
+      this.askTime(socket)
+    })
+  }
+
+  private askTime(socket: ClientSocket): void {
+    const { clock, serviceTime } = this.options
+    const askedAt = clock.now()
+    socket.emit('probe', (told: unknown) => {
+      if (this.socket !== socket) return
+      serviceTime.learn(askedAt, told)
+      for (const answered of [...this.probes]) answered()
     })
   }
 

@@ -5,7 +5,7 @@ import { MatchController, type FoundRoom } from '@/services/play/matching/match-
 import { RoomController } from '@/services/play/room-controller'
 import { getSessionUid } from '@/utils/session'
 import { trackEvent } from '@/utils/usage/track'
-import { ensureSocketConnected, matchService, probeConnectionFromPage, roomResume, roomService, socketClient, soundPlayer } from '@/wiring'
+import { ensureSocketConnected, matchService, probeConnectionFromPage, roomResume, roomService, serviceTime, socketClient, soundPlayer } from '@/wiring'
 
 /** One for each room page. */
 export function createRoomController(): RoomController {
@@ -14,6 +14,7 @@ export function createRoomController(): RoomController {
     rooms: roomService,
     client: socketClient,
     getUid: getSessionUid,
+    serviceNow: () => serviceTime.now(),
     markRoomLeft: roomResume.markRoomLeft,
     probeConnection: () => void probeConnectionFromPage(),
     countOppUnread: () => soundPlayer.getSettings().recvMsg,

@@ -8,6 +8,8 @@ import { changedRoom, emptyRoom, type RoomEvents, type RoomFacts, type RoomState
 
 interface HeldRoomOptions {
   clock: Clock
+  /** What the service's clock shows. */
+  serviceNow(): number
   getUid(): number | null
 }
 
@@ -22,7 +24,8 @@ export class HeldRoom {
   }
 
   change(change: Partial<RoomFacts>): void {
-    this.state = changedRoom(this.state, change, { uid: this.options.getUid(), now: this.options.clock.now() })
+    const { getUid, serviceNow } = this.options
+    this.state = changedRoom(this.state, change, { uid: getUid(), now: serviceNow() })
     this.events.emit('state', this.state)
   }
 

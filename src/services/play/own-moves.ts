@@ -1,7 +1,9 @@
 import type { Clock } from '@/core/clock'
-import { pause } from '@/core/late'
-import { errnoForcedRecover } from '@/core/protocol/errno'
+import { pause, withLimit } from '@/core/late'
+import { errnoForcedRecover, sessionLostErrno } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
+import type { routeChessMove } from '@/core/protocol/routes'
+import type { SocketOps } from '@/core/protocol/socket-ops'
 import type { RoomService } from '@/network/play/room-service'
 import { toUserErrorText } from '@/network/user-error-text'
 import type { MovePoints } from '@/rules/move-text'
@@ -16,6 +18,9 @@ const limitMs = 4000
 /** The push with the move follows its answer directly. */
 const pushLimitMs = 1000
 const askAgainMs = 3000
+const sendAgainMs = 1000
+
+type ChessMove = SocketOps[typeof routeChessMove]['req']
 
 interface OwnMovesOptions {
   clock: Clock
@@ -47,26 +52,33 @@ export class OwnMoves {
 
   private async send(own: OwnMove, before: Position): Promise<void> {
     const { room } = this
-    const { clock, rooms } = this.options
+    const { clock } = this.options
     const ifWaiting = (act: () => void) => () => {
       if (this.isWaiting(own)) act()
     }
     room.change({ ownMove: own })
-    const timers = [
-      clock.after(slowMs, ifWaiting(() => room.events.emit('networkSlow', undefined))),
-      clock.after(limitMs, ifWaiting(() => this.giveUp())),
-    ]
-    const request = { roomID: room.state.roomID, move_chess_data: toWireMove(own.move, before) }
-    const reply = await rooms.chessMove(request).catch(() => null)
-    // On a broken line the service may have the move all the same: the limit decides.
-    if (!reply) return
-    for (const cancel of timers) cancel()
-    if (!this.options.isOpen()) return
+    const stopSlow = clock.after(slowMs, ifWaiting(() => room.events.emit('networkSlow', undefined)))
+    const reply = await this.ask(own, { roomID: room.state.roomID, move_chess_data: toWireMove(own.move, before) })
+    stopSlow()
+    if (!reply || !this.options.isOpen()) return
     if (!this.isWaiting(own)) void this.options.reread()
     else if (!succeeded(reply)) this.takeBack(reply)
     else {
       if (reply.message) room.notice(reply.message)
-      clock.after(pushLimitMs, ifWaiting(() => void this.askHowItStands({})))
+      clock.after(pushLimitMs, ifWaiting(() => void this.askHowItStands(own)))
+    }
+  }
+
+  /** On a broken line the service may have the move all the same. Sent again it counts once, and is answered. */
+  private async ask(own: OwnMove, request: ChessMove): Promise<RoomReply | null> {
+    const { clock, rooms, probeConnection } = this.options
+    for (;;) {
+      const reply = await withLimit(rooms.chessMove(request), limitMs, clock, () => new Error('no answer to a move')).catch(() => null)
+      if (reply && Number(reply.errno) !== sessionLostErrno) return reply
+      if (!this.isWaiting(own)) return null
+      probeConnection()
+      await pause(clock, sendAgainMs)
+      if (!this.isWaiting(own)) return null
     }
   }
 
@@ -83,21 +95,14 @@ export class OwnMoves {
     if (Number(errno) !== errnoForcedRecover) this.room.events.emit('moveRefused', { message: toUserErrorText(message, '走法无效') })
   }
 
-  private giveUp(): void {
-    void this.askHowItStands({ ownMove: null })
-    this.options.probeConnection()
-    this.room.events.emit('moveTimedOut', undefined)
-  }
-
-  /** Nothing can be played until the service has told it. */
-  private async askHowItStands(change: { ownMove?: null }): Promise<void> {
-    const { clock, isOpen, reread } = this.options
-    this.room.change({ ...change, timeoutLock: true })
-    while (isOpen() && this.room.state.timeoutLock) {
+  /** The service has taken the move, but the push that brings it is missing. */
+  private async askHowItStands(own: OwnMove): Promise<void> {
+    const { clock, reread } = this.options
+    while (this.isWaiting(own)) {
       const reply = await reread()
       const { playData } = this.room.state
       if (reply && succeeded(reply) && playDataStep(normalizePlayPayload(reply.data)) === playDataStep(playData)) {
-        this.room.change({ ownMove: null, timeoutLock: false })
+        this.room.change({ ownMove: null })
         return
       }
       await pause(clock, askAgainMs)

@@ -57,22 +57,33 @@ describe('an own move', () => {
     expect(black.heard).toEqual([])
   })
 
-  it('goes after four seconds without an answer; then nothing can be played until the service tells how the game stands', async () => {
+  it('waits on its square without an answer, and counts once, whether it had arrived or not', async () => {
     const { red, black } = await ratedTable(service)
-    red.line.delay = 2100
+    red.line.copies = (what) => (what === `answer ${routes.routeChessMove}` || what === routes.pushChessMove ? 0 : 1)
     red.play('h2e2')
-    await service.pass(3995)
-    expect([red.heard, red.state.position]).toEqual([['slow'], cannonMoved])
-    await service.pass(5)
-    expect([red.heard, red.state.position, red.play('b2d2')]).toEqual([['slow', 'timed out'], startPosition, false])
-    await service.pass(9000)
-    expect(red.state).toMatchObject({ position: cannonMoved, timeoutLock: false, currentUser: 1 })
-
-    // Never arrived: the old position holds again.
-    black.line.copies = (what) => (what === routes.routeChessMove ? 0 : 1)
+    await service.pass(3900)
+    expect([red.heard, red.state.position, red.play('b2d2'), black.state.position]).toEqual([['slow'], cannonMoved, false, cannonMoved])
     black.play('h7e7')
-    await service.pass(4100)
-    expect(black.state).toMatchObject({ position: cannonMoved, timeoutLock: false, mover: 'black' })
+    red.line.copies = () => 1
+    await service.pass(2000)
+    expect([red.state.position, red.state.mover]).toEqual([black.state.position, 'red'])
+
+    red.cut()
+    red.play('h0g2')
+    await service.pass(10_000)
+    expect([red.state.mover, black.state.mover]).toEqual([null, null])
+    red.comeBack()
+    await service.pass(1100)
+    expect([red.heard, red.state.position, black.state.mover]).toEqual([['slow', 'slow'], black.state.position, 'black'])
+  })
+
+  it('is gone with a game that has ended without it', async () => {
+    const { red } = await ratedTable(service)
+    red.line.copies = (what) => (what === routes.routeChessMove ? 0 : 1)
+    red.play('h2e2')
+    await service.pass(31_000)
+    expect(red.state).toMatchObject({ position: startPosition, ownMove: null, gameOver: { raw: { gameOver: { reason: '红方超时' } } } })
+    expect(red.heard).toEqual(['slow', 'game_settle'])
   })
 })
 

@@ -29,6 +29,8 @@ export interface RoomControllerOptions {
   >
   client: Pick<SocketClient, 'on'>
   getUid(): number | null
+  /** What the service's clock shows. */
+  serviceNow(): number
   /** Remembers that the user has left, so that nobody offers him the room again. */
   markRoomLeft(roomID: string): void
   /** Nothing is heard where something should be: a dead connection is replaced. */

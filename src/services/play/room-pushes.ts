@@ -121,8 +121,9 @@ export class RoomPushes {
     if (end === this.lastEnd && this.room.state.currentUser === null) return
     this.lastEnd = end
     this.options.track(usageEventGameSettle)
-    this.room.change({ gameOver: { raw, ts: this.options.clock.now() }, timeoutLock: false })
-    if (raw.steps !== playDataStep(this.room.state.playData)) void this.options.reread()
+    const isComplete = raw.steps === playDataStep(this.room.state.playData)
+    this.room.change({ gameOver: { raw, ts: this.options.clock.now() }, ...(isComplete && { ownMove: null }) })
+    if (!isComplete) void this.options.reread()
   }
 
   private addLine(line: RoomChatLine): void {

@@ -4,7 +4,7 @@ import type { Side } from '@/rules/board'
 import type { MovePoints } from '@/rules/move-text'
 import { isSamePosition, parseStart, type Position } from '@/rules/position'
 import type { RoomChatMessage } from './chat/room-chat'
-import { clockRowAt, newerClocks, stoppedClocks, type ClockSnapshot } from './clock/room-clock'
+import { clockRowAt, stoppedClocks, toldClocks, type ClockSnapshot } from './clock/room-clock'
 import { playDataStep, resolveViewerSide, roomPlayStatus, type HeldPlayData } from './play-data'
 
 /** What the room knows by itself; the rest follows from it. */
@@ -17,10 +17,8 @@ export interface RoomFacts {
   /** The side that the user is expected to play, until the service says it. */
   sideHint: Side | ''
   playData: HeldPlayData | null
-  /** A move of the user that isn't in the record yet. */
+  /** A move of the user that isn't in the record yet: nothing else can be played until the service has taken or refused it. */
   ownMove: OwnMove | null
-  /** An own move got no answer: nothing can be played until the service has told how the game stands. */
-  timeoutLock: boolean
   /** Every end has its own record. */
   gameOver: { raw: GameEndPush; ts: number } | null
   chatUnread: number
@@ -62,7 +60,6 @@ export const emptyRoom: RoomState = {
   sideHint: '',
   playData: null,
   ownMove: null,
-  timeoutLock: false,
   gameOver: null,
   chatUnread: 0,
   chatMessages: [],
@@ -81,11 +78,11 @@ const seats = { red: 0, black: 1 } as const
 
 export function changedRoom(before: RoomState, change: Partial<RoomFacts>, { uid, now }: { uid: unknown; now: number }): RoomState {
   const facts = { ...before, ...change }
-  const { playData, gameOver, timeoutLock } = facts
+  const { playData, gameOver } = facts
   const ownMove = facts.ownMove?.step === playDataStep(playData) ? facts.ownMove : null
   const mySide = resolveViewerSide(playData, uid, facts.sideHint)
   const currentUser = gameOver ? null : runningSeat(playData)
-  const mayMove = mySide !== null && seats[mySide] === currentUser && !ownMove && !timeoutLock
+  const mayMove = mySide !== null && seats[mySide] === currentUser && !ownMove
   return {
     ...facts,
     ownMove,
@@ -93,7 +90,7 @@ export function changedRoom(before: RoomState, change: Partial<RoomFacts>, { uid
     mySide,
     mover: mayMove ? mySide : null,
     currentUser,
-    clocks: clocksOf(before, facts, currentUser, now),
+    clocks: clocksOf(before, facts, now),
   }
 }
 
@@ -111,7 +108,7 @@ function runningSeat(playData: HeldPlayData | null): 0 | 1 | null {
   return playData?.position && roomPlayStatus(playData) === 'playing' && (seat === 0 || seat === 1) ? seat : null
 }
 
-function clocksOf(before: RoomState, { playData, gameOver }: RoomFacts, mover: 0 | 1 | null, now: number): ClockSnapshot | null {
+function clocksOf(before: RoomState, { playData, gameOver }: RoomFacts, now: number): ClockSnapshot | null {
   const { clocks, playData: held } = before
   if (gameOver && gameOver === before.gameOver) return clocks
   if (gameOver) {
@@ -121,17 +118,13 @@ function clocksOf(before: RoomState, { playData, gameOver }: RoomFacts, mover: 0
   }
   const times = playData?.player_times
   if (!times) return null
-  if (times === held?.player_times) return clocks
-  const isSameMove = before.currentUser === mover && playDataStep(held) === playDataStep(playData)
-  return newerClocks(clocks, times, isSameMove ? mover : null, now)
+  return times === held?.player_times ? clocks : toldClocks(times, now)
 }
 
 export interface RoomEvents {
   state: RoomState
   /** The service takes its time with a move. */
   networkSlow: undefined
-  /** It took too long: the move is off the board again. */
-  moveTimedOut: undefined
   /** The service doesn't take the move: it is off the board again. */
   moveRefused: { message: string }
   /** For a toast. */

@@ -27,10 +27,12 @@ vi.mock('@/wiring', () => ({
   get roomService() { return table.red.rooms },
   untoldEndings: { tell: async () => {} },
   get socketClient() { return table.red.line.pushes },
+  connectionManager: { watchLine: () => () => {} },
   ensureSocketConnected: async () => {
     if (!line.isOpen) throw new Error('socket not connected')
   },
   roomResume: { markRoomLeft: () => {} },
+  serviceTime: { now: () => service.clock.now() },
   probeConnectionFromPage: async () => 'ok',
   soundPlayer: { getSettings: () => ({ recvMsg: true }) },
 }))

@@ -18,6 +18,7 @@ vi.mock('@/wiring', () => ({
   get roomService() { return table.red.rooms },
   get socketClient() { return table.red.line.pushes },
   roomResume: { markRoomLeft: () => {} },
+  serviceTime: { now: () => service.clock.now() },
   probeConnectionFromPage: async () => 'ok',
   soundPlayer: {
     getSettings: () => ({ recvMsg: true }), playSelect: () => {}, playDrop: () => {}, playGameTip: (kind: string) => heard.push(kind), vibrate: () => {},

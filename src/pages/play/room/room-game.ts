@@ -1,5 +1,4 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
-import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { on } from '@/kit/events'
 import type { MovePoints } from '@/rules/move-text'
@@ -14,8 +13,6 @@ import { createTapBlockGate, type TapBlock } from './tap-block'
 
 export type RoomGame = ReturnType<typeof useRoomGame>
 
-const netErrorMs = 5000
-
 /**
  * The room of a page, as `useBoardPlay` and the page's other features know it. Whoever closes the page leaves the room.
  * Entering it, and going when `ctrl` says "roomExit", are the page's own matters.
@@ -26,18 +23,16 @@ export function useRoomGame() {
   /** The service takes its time with a move of the user. */
   const netError = ref(false)
   const taps = createTapBlockGate()
-  let stopNetError = () => {}
 
   ctrl.on('state', (next) => {
     state.value = next
-    if (!next.ownMove) showNetError(false)
+    if (!next.ownMove) netError.value = false
   })
   ctrl.on('notice', ({ message }) => toast(message))
   ctrl.on('networkSlow', () => {
     toast('网络较慢，正在拼命走子…')
-    showNetError(true)
+    netError.value = true
   })
-  ctrl.on('moveTimedOut', () => toast('网络异常，走子超时'))
   ctrl.on('moveRefused', ({ message }) => {
     soundPlayer.playGameTip('gameError')
     toast(message)
@@ -45,17 +40,10 @@ export function useRoomGame() {
   ctrl.bind()
   const stopListening = on(inviteRoomTakeoverEvent, () => ctrl.markLeftSilently())
   onScopeDispose(() => {
-    stopNetError()
     stopListening()
     void ctrl.leaveRoom({ skipExitEvent: true })
     ctrl.unbind()
   })
-
-  function showNetError(shown: boolean): void {
-    stopNetError()
-    netError.value = shown
-    if (shown) stopNetError = systemClock.after(netErrorMs, () => void (netError.value = false))
-  }
 
   function onVainTap(): void {
     const { playData, currentUser, mySide } = state.value
@@ -68,9 +56,9 @@ export function useRoomGame() {
   }
 
   function whyBlocked(): TapBlock {
-    const { gameOver, ownMove, timeoutLock } = state.value
+    const { gameOver, ownMove } = state.value
     if (gameOver) return 'game_over'
-    if (timeoutLock) return 'timeout_lock'
+    if (netError.value) return 'timeout_lock'
     return ownMove ? 'pending' : 'not_my_turn'
   }
 
@@ -78,6 +66,8 @@ export function useRoomGame() {
     ctrl,
     state,
     netError,
+    /** Where a piece waits until it is known whether its move counts. */
+    waitingAt: computed(() => (netError.value && state.value.ownMove?.move.to) || null),
     position: computed(() => (state.value.position ? formatPosition(state.value.position) : '')),
     lastMove: computed(() => state.value.lastMove),
     mover: computed(() => state.value.mover),

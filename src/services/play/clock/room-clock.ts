@@ -7,7 +7,7 @@ export interface ClockRow {
   steptimeTotal: number
 }
 
-/** The server's clocks as they stood at `at`, in local milliseconds: red's, then black's. */
+/** The service's clocks as they stood at `at`, in milliseconds of its own time: red's, then black's. */
 export interface ClockSnapshot {
   at: number
   rows: ClockRow[]
@@ -28,30 +28,36 @@ export function normalizeClockRow(entry: unknown): ClockRow {
   }
 }
 
-/** The clock of a seat (0 red, 1 black) now. Only the mover's runs; without a mover nobody's does. */
+/**
+ * The clock of a seat (0 red, 1 black) at a moment of the service's time, in seconds that have begun. Only the mover's
+ * runs; without a mover nobody's does.
+ */
 export function clockRowAt(
   snapshot: ClockSnapshot | null | undefined, mover: number | null | undefined, seat: number, now: number,
 ): ClockRow | null {
   const row = snapshot?.rows[seat]
   if (!snapshot || !row) return null
-  const elapsed = seat === mover ? Math.max(0, Math.floor((now - snapshot.at) / 1000)) : 0
-  return {
-    gametime: Math.max(0, row.gametime - elapsed),
-    steptime: Math.max(0, row.steptime - elapsed),
-    steptimeTotal: row.steptimeTotal,
-  }
+  const elapsed = seat === mover ? Math.max(0, now - snapshot.at) : 0
+  const left = (seconds: number) => Math.ceil(millisecondsLeft(seconds, elapsed) / 1000)
+  return { gametime: left(row.gametime), steptime: left(row.steptime), steptimeTotal: row.steptimeTotal }
 }
 
-/**
- * The service knows the clocks best, but its news takes a while: the clock of `running`, which goes on since the last
- * news, isn't set for the sake of a second.
- */
-export function newerClocks(held: ClockSnapshot | null, times: readonly unknown[], running: number | null, now: number): ClockSnapshot {
-  const fresh = { at: now, rows: times.map(normalizeClockRow) }
-  const [was, is] = [held?.rows[running ?? -1], fresh.rows[running ?? -1]]
-  if (!held || !was || !is) return fresh
-  const difference = was.steptime - (now - held.at) / 1000 - is.steptime
-  return Math.abs(difference) > 1 ? fresh : held
+function millisecondsLeft(seconds: number, elapsed: number): number {
+  return Math.max(0, Math.round(seconds * 1000 - elapsed))
+}
+
+/** How many milliseconds the clock of the mover shows what it shows now. */
+export function untilClockChanges({ at, rows }: ClockSnapshot, mover: number, now: number): number {
+  const { gametime = 0, steptime = 0 } = rows[mover] ?? {}
+  const elapsed = Math.max(0, now - at)
+  const ends = [gametime, steptime].map((seconds) => millisecondsLeft(seconds, elapsed) % 1000 || 1000)
+  return Math.min(...ends) + Math.max(0, at - now)
+}
+
+/** The clocks as the service told them. One that has stood still since an earlier news begins with the newest one. */
+export function toldClocks(times: readonly unknown[], now: number): ClockSnapshot {
+  const latest = Math.max(0, ...times.map((time) => finiteOrZero(record(time).at)))
+  return { at: latest || now, rows: times.map(normalizeClockRow) }
 }
 
 /** `flagged` is the seat whose time has run out: nothing is left of it. */

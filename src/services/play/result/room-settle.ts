@@ -3,7 +3,7 @@ import type { GameEndPush } from '@/core/protocol/room'
 import { otherSide, type Side } from '@/rules/board'
 import { numberOr } from '@/rules/value'
 import type { GameSoundName } from '@/services/sound/sound-player'
-import { formatMonthDayTime } from '@/utils/dates'
+import { formatMonthDayTime, formatServiceTime } from '@/utils/dates'
 import { resolveMediaUrl } from '@/utils/pictures/media-url'
 import { parseCopperGain, type CopperGain } from '../copper/copper-gain'
 import { roomTypeFriend, roomTypeLevel, type RoomMode } from '../room-mode'
@@ -103,7 +103,7 @@ function friendSettle(end: GameEndPush, context: SettleContext, clubTable: boole
     layout: 'simple',
     subline: simpleSubline(clubTable ? '棋社私人房' : '好友对战', end, context),
     resultLine: `${red.nickname} 先${resultWord(end, 'red')} ${black.nickname}`,
-    timeLine: `弈于${end.plenk_game_end_data.time || formatMonthDayTime(now)}`,
+    timeLine: `弈于${formatServiceTime(end.plenk_game_end_data.time) || formatMonthDayTime(now)}`,
     rematchKind: 'again',
   }
 }

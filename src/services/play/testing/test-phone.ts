@@ -57,6 +57,7 @@ export class TestPhone {
     this.lobby = createMatchService({ sendMessage })
     this.room = new RoomController({
       clock, client, getUid,
+      serviceNow: () => clock.now(),
       rooms: this.rooms,
       markRoomLeft: (roomID) => void this.left.push(roomID),
       probeConnection: () => {},
@@ -85,7 +86,6 @@ export class TestPhone {
     this.room.on('notice', ({ message }) => notice(message))
     this.room.on('moveRefused', ({ message }) => notice(message))
     this.room.on('networkSlow', () => notice('slow'))
-    this.room.on('moveTimedOut', () => notice('timed out'))
     this.room.on('roomExit', ({ reason }) => notice(`exit ${reason}`))
     this.room.bind()
     this.server.enter()

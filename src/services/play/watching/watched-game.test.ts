@@ -5,7 +5,7 @@ import { formatPosition } from '@/rules/position'
 import { readWatchedGame, withPlayedMove } from './watched-game'
 
 function played(movesIndex: number, [x1, y1, x2, y2]: number[]): MovePush {
-  const none = { gametime: 0, steptime: 0, steptimeTotal: 0 }
+  const none = { gametime: 0, steptime: 0, steptimeTotal: 0, at: 0 }
   return {
     movesIndex, move_chess_data: { from_pos: { x: x1!, y: y1! }, to_pos: { x: x2!, y: y2! } },
     move_chess_user: 0, current_user: 1, player_time: none, prev_board: '', action: 0,

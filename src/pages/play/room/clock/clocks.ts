@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { systemClock } from '@/core/clock'
 import { onPage } from '@/kit/pages'
-import { clockRowAt } from '@/services/play/clock/room-clock'
-import { soundPlayer } from '@/wiring'
+import { clockRowAt, untilClockChanges } from '@/services/play/clock/room-clock'
+import { serviceTime, soundPlayer } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 
@@ -10,7 +10,7 @@ export type RoomClocks = ReturnType<typeof useRoomClocks>
 
 /** Both players' clocks, which change in the moment that a second ends, and the voice that counts the last ten. */
 export function useRoomClocks(game: RoomGame, table: RoomTable) {
-  const now = ref(Date.now())
+  const now = ref(serviceTime.now())
   const clockOf = (seat: number) => clockRowAt(game.state.clocks, game.state.currentUser, seat, now.value)
   const mySeat = computed(() => (table.bottomSide === 'black' ? 1 : 0))
   const secondsLeft = computed(() => {
@@ -21,10 +21,10 @@ export function useRoomClocks(game: RoomGame, table: RoomTable) {
 
   function tick(): void {
     stop()
-    now.value = Date.now()
+    now.value = serviceTime.now()
     const { clocks, currentUser } = game.state
     if (!clocks || currentUser === null) return
-    stop = systemClock.after(1000 - ((now.value - clocks.at) % 1000) + 1, tick)
+    stop = systemClock.after(untilClockChanges(clocks, currentUser, now.value), tick)
   }
 
   watch([() => game.state.clocks, () => game.state.currentUser], tick, { immediate: true, flush: 'sync' })

@@ -25,20 +25,22 @@ async function playing() {
   return { copper, moveTo }
 }
 
-it('counts a player’s own moves up to the limit of the day, and nothing that is only read anew', async () => {
+it('counts a player’s own moves in this game up to the limit of the day, those before a reload too', async () => {
   reply.data = { step_coin: 3, today_gain: 98, day_total_cap: 100 }
   const { copper, moveTo } = await playing()
   await moveTo(1)
   expect([copper.pendantShown, copper.total]).toEqual([true, 98])
   await moveTo(2, 3)
-  expect([copper.total, copper.copperFloat]).toEqual([101, ''])
+  expect([copper.total, copper.copperFloat]).toEqual([100, ''])
   await moveTo(4)
-  expect([copper.total, copper.copperFloat]).toEqual([101, '今日铜钱已达上限'])
+  expect([copper.total, copper.copperFloat]).toEqual([100, '今日铜钱已达上限'])
 
   reply.data = { step_coin: 3, today_gain: 0, day_total_cap: 0 }
   const second = await playing()
-  await second.moveTo(6, 4, 5, 6)
-  expect(second.copper.total).toBe(3)
+  await second.moveTo(6)
+  expect(second.copper.total).toBe(9)
+  await second.moveTo(4)
+  expect(second.copper.total).toBe(6)
 })
 
 it('shows no purse while there are no coins', async () => {

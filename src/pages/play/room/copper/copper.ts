@@ -24,9 +24,6 @@ interface Neighbours {
 export function useRoomCopper({ table, clocks, end }: Neighbours) {
   const config = shallowRef<CopperConfig | null>(null)
   const hidden = ref(!isCopperPendantShown())
-  /** In this game. */
-  const gained = ref(0)
-  const hasMoved = ref(false)
   const isDoubled = ref(false)
   /** Why a move has brought nothing. */
   const copperFloat = ref('')
@@ -38,20 +35,23 @@ export function useRoomCopper({ table, clocks, end }: Neighbours) {
     if (earning && !config.value) config.value = await loadCopperInit(api)
   }, { immediate: true })
 
-  watch(() => table.movesIndex, (index, before) => {
-    const isOwn = index % 2 === (table.bottomSide === 'black' ? 0 : 1)
-    const { enabled, todayGain, dayTotalCap, stepCoin } = config.value ?? {}
-    // What is read anew or taken back counts nothing.
-    if (!enabled || !isEarning.value || index !== before + 1 || !isOwn) return
-    hasMoved.value = true
-    if (dayTotalCap && (todayGain ?? 0) + gained.value >= dayTotalCap) showFloat('今日铜钱已达上限')
-    else gained.value += stepCoin ?? 0
+  const ownMoves = computed(() => Math.floor((table.movesIndex + (table.bottomSide === 'black' ? 0 : 1)) / 2))
+
+  /** The service counts a game when it has ended, by the moves that stand then. */
+  function totalAfter(moves: number): number {
+    const { todayGain = 0, dayTotalCap = 0, stepCoin = 0 } = config.value ?? {}
+    const total = todayGain + moves * stepCoin
+    return dayTotalCap > 0 ? Math.max(todayGain, Math.min(total, dayTotalCap)) : total
+  }
+
+  watch(ownMoves, (moves, before) => {
+    const { enabled, dayTotalCap = 0 } = config.value ?? {}
+    const isFull = dayTotalCap > 0 && totalAfter(before) >= dayTotalCap
+    if (enabled && isEarning.value && moves === before + 1 && isFull) showFloat('今日铜钱已达上限')
   })
 
   watch(() => end.settle, (settle) => {
-    if (settle) return
-    gained.value = 0
-    hasMoved.value = isDoubled.value = false
+    if (!settle) isDoubled.value = false
   })
 
   function showFloat(text: string): void {
@@ -65,11 +65,11 @@ export function useRoomCopper({ table, clocks, end }: Neighbours) {
   return proxyRefs({
     copperFloat,
     pendantShown: computed(() => config.value?.enabled === true && !hidden.value && !table.isSpectator && table.roomMode === roomTypeRated && !end.settle),
-    total: computed(() => (config.value?.todayGain ?? 0) + gained.value),
+    total: computed(() => totalAfter(ownMoves.value)),
     /** How much of the time for this move is used; full after it. */
     stepPct: computed(() => {
       const { steptime = 0, steptimeTotal = 0 } = clocks.myClock ?? {}
-      if (!clocks.isMyTurn || steptimeTotal <= 0) return hasMoved.value ? 1 : 0
+      if (!clocks.isMyTurn || steptimeTotal <= 0) return ownMoves.value > 0 ? 1 : 0
       return Math.min(1, Math.max(0, 1 - steptime / steptimeTotal))
     }),
     copperCanDouble: computed(() => {

@@ -12,7 +12,7 @@ import { roomTypeFriend, roomTypeLevel } from '@/services/play/room-mode'
 import { markRoomFinished } from '@/services/play/ways/finished-room'
 import { stashRoomArgs, type RoomArgs } from '@/services/play/ways/room-args'
 import { registerRoomPage } from '@/services/play/ways/room-navigation'
-import { ensureSocketConnected, roomService } from '@/wiring'
+import { connectionManager, ensureSocketConnected, roomService } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 import type { RoomLeaving } from './leaving'
@@ -92,7 +92,10 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
     if (game.state.gameOver) return void (await roomService.getPlayData({ here: 1 }))
     const hadSeat = !table.isSpectator
     await ctrl.syncPlayData()
-    if (hadSeat && table.isSpectator) toast('您离开较久，座位已空出，点空位可重新入座')
+    if (!hadSeat || !table.isSpectator || table.roomPhase !== 'waiting') return
+    // The seat was given free while he was away.
+    await ctrl.joinPlay()
+    if (table.isSpectator) toast('您离开较久，座位已有人，已转为旁观')
   }
 
   // Without an answer nothing is known, and whatever comes next asks again.
@@ -122,6 +125,11 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
     }
     if (!leaving.exiting) listen()
     onCleanup(() => cancel())
+  }, { immediate: true })
+
+  // Whose clock runs has to know it when his moves don't arrive.
+  watch(() => game.state.currentUser !== null && !leaving.exiting, (isRunning, _before, onCleanup) => {
+    if (isRunning) onCleanup(connectionManager.watchLine())
   }, { immediate: true })
 
   onScopeDispose(() => {

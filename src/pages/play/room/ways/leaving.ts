@@ -82,8 +82,8 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
       act()
     },
     onBackPress() {
-      if (exiting.value || table.roomPhase !== 'playing') return false
-      leaveConfirmShow.value = true
+      if (exiting.value) return false
+      confirmLeave()
       return true
     },
   })

@@ -1,0 +1,63 @@
+// The browser remembers for ever that a module didn't come, also one that the wanted module imports. So its files are
+// fetched first, which can be tried again, and it is imported only when all of them are here.
+
+const arrived = new Map<string, Promise<void>>()
+
+/** Imports a part of the app; `files` are all that it needs, as the build lists them. */
+export async function importPart<Part>(run: () => Promise<Part>, files: readonly string[] = []): Promise<Part> {
+  await Promise.all(files.map(need))
+  try {
+    return await run()
+  } catch (error) {
+    window.dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload: error }))
+    throw error
+  }
+}
+
+function need(file: string): Promise<void> {
+  const url = import.meta.env.BASE_URL + file
+  const known = arrived.get(url)
+  if (known) return known
+  const arrival = url.endsWith('.css') ? addStyles(url) : fetchScript(url)
+  arrived.set(url, arrival)
+  arrival.catch(() => arrived.delete(url))
+  return arrival
+}
+
+/** What the page itself names is here already. A file that the service doesn't have any more fails when it is imported. */
+async function fetchScript(url: string): Promise<void> {
+  if (document.querySelector(`script[src="${url}"], link[href="${url}"]`)) return
+  await fetchWhole(url)
+}
+
+async function fetchWhole(url: string): Promise<void> {
+  const reply = await fetch(url)
+  await reply.arrayBuffer()
+}
+
+function addStyles(url: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    if (document.querySelector(`link[rel="stylesheet"][href="${url}"]`)) return resolve()
+    const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: url })
+    link.onload = () => resolve()
+    link.onerror = () => {
+      link.remove()
+      reject(new Error(`no styles from ${url}`))
+    }
+    document.head.append(link)
+  })
+}
+
+const atOnce = 4
+
+/** Fetches all parts, a few at a time and never beside one that the user waits for: from then on pages open without a network. */
+export async function fetchPartsAhead(): Promise<void> {
+  const reply = await fetch(`${import.meta.env.BASE_URL}parts.json`)
+  const files: readonly string[] = await reply.json()
+  for (let next = 0; next < files.length; next += atOnce) {
+    await Promise.allSettled(arrived.values())
+    // Styles count as soon as they stand in the page: these only lie ready.
+    const fetchAhead = (file: string) => (file.endsWith('.css') ? fetchWhole(import.meta.env.BASE_URL + file) : need(file))
+    await Promise.all(files.slice(next, next + atOnce).map(fetchAhead))
+  }
+}

@@ -1,0 +1,38 @@
+import type { Clock } from '@/core/clock'
+
+const mostSamples = 8
+
+interface Sample {
+  roundTrip: number
+  ahead: number
+}
+
+/**
+ * What the service's clock shows now. It tells its time when it is asked, and the answer has been on its way for half of
+ * the round trip; the quickest one of late is the most exact.
+ */
+export class ServiceTime {
+  private readonly clock: Clock
+  private samples: Sample[] = []
+
+  constructor(clock: Clock) {
+    this.clock = clock
+  }
+
+  now(): number {
+    const [best] = [...this.samples].sort((a, b) => a.roundTrip - b.roundTrip)
+    return this.clock.now() + (best?.ahead ?? 0)
+  }
+
+  /** `told` is the answer to what was asked at `askedAt`. */
+  learn(askedAt: number, told: unknown): void {
+    if (typeof told !== 'number') return
+    const now = this.clock.now()
+    this.samples = [{ roundTrip: now - askedAt, ahead: told - (askedAt + now) / 2 }, ...this.samples].slice(0, mostSamples)
+  }
+
+  /** The next service may have another clock. */
+  forget(): void {
+    this.samples = []
+  }
+}
