@@ -14,17 +14,19 @@ let isTaught = false
 
 /**
  * Has all taps and clicks wait for what a person sees first: that a dialog has closed, and what his last tap at the same
- * place has done. `dblclick` stays quick.
+ * place has done.
  */
 export function tapAsPeopleDo(page: Page): void {
   if (isTaught) return
   isTaught = true
   const locators: Locator = Object.getPrototypeOf(page.locator('html'))
-  const { click } = locators
-  locators.click = async function (this: Locator, options) {
-    const place = await look(this, options?.position)
-    await click.call(this, options)
-    if (place) last.set(this.page(), { ...place, at: Date.now() })
+  for (const way of ['click', 'dblclick'] as const) {
+    const act = locators[way]
+    locators[way] = async function (this: Locator, options) {
+      const place = await look(this, options?.position)
+      await act.call(this, options)
+      if (place) last.set(this.page(), { ...place, at: Date.now() })
+    }
   }
   // An emulated finger gets lost in a frame (Chromium 150), and stays for a long press when the machine is busy.
   locators.tap = locators.click
