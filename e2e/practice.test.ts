@@ -1,10 +1,9 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { parseFenBoard } from '@/rules/fen'
 import { isSideInCheck, legalMoves } from '@/rules/legality'
 import { parseIccsMove } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { parsePosition, positionAfter, type Position } from '@/rules/position'
 import { askDev, openAs, serviceAddress } from './app'
 import { move, top } from './board'
 
@@ -49,20 +48,19 @@ it('lists the classic endings and tells the service of a win that it missed', as
   await close()
 })
 
-const levels = readFileSync('src/pages/practice/endgame-tables/series-01.txt', 'utf8').split('\n').map((line) => line.split(' ')[0]!)
+const levels = readFileSync('src/pages/practice/endgame-tables/series-01.txt', 'utf8').split('\n').map((line) => parsePosition(line.split(' ')[0]))
 
-const movesOf = (fen: string, side: 'red' | 'black') => legalMoves({ board: parseFenBoard(fen), side })
-const gives = (fen: string, red: string) => {
-  const after = applyMoveToFen(fen, red)
-  return { after, check: isSideInCheck(parseFenBoard(after), 'black'), replies: movesOf(after, 'black') }
+const gives = (position: Position, red: string) => {
+  const after = positionAfter(position, red)
+  return { after, check: isSideInCheck(after.board, 'black'), replies: legalMoves(after) }
 }
 
 /** The moves that mate, where black never has a choice; null where he has one. */
-function forcedMate(fen: string, length: number): string[] | null {
-  for (const red of movesOf(fen, 'red')) {
-    const { after, check, replies } = gives(fen, red)
+function forcedMate(position: Position, length: number): string[] | null {
+  for (const red of legalMoves(position)) {
+    const { after, check, replies } = gives(position, red)
     if (check && replies.length === 0) return [red]
-    const rest = check && length > 1 && replies.length === 1 && forcedMate(applyMoveToFen(after, replies[0]!), length - 1)
+    const rest = check && length > 1 && replies.length === 1 && forcedMate(positionAfter(after, replies[0]!), length - 1)
     if (rest) return [red, ...rest]
   }
   return null
@@ -74,9 +72,9 @@ async function play(page: Page, iccs: string): Promise<void> {
 }
 
 it('ends a try with the first quiet move, takes it back, and goes on to the next level when it is solved', async () => {
-  const index = levels.findIndex((fen) => !forcedMate(fen, 1) && forcedMate(fen, 2))
-  const fen = levels[index]!
-  const quiet = movesOf(fen, 'red').find((red) => !gives(fen, red).check)!
+  const index = levels.findIndex((level) => !forcedMate(level, 1) && forcedMate(level, 2))
+  const level = levels[index]!
+  const quiet = legalMoves(level).find((red) => !gives(level, red).check)!
   const passed = { passed: index, uid: '1002', ts: 1 }
   const { page, errors, close } = await openAs(1002, `/pages/practice/endgame-play?series=1&level=${index + 1}`, { stored: { __velk_endgameProgress__: passed } })
   await page.getByText('2步连将杀 · 剩 2 着').waitFor()
@@ -86,7 +84,7 @@ it('ends a try with the first quiet move, takes it back, and goes on to the next
   await page.getByText('2步', { exact: true }).waitFor()
   expect(await page.getByText('轮到您走').count()).toBe(0)
   await press(page, '悔棋')
-  for (const [played, red] of forcedMate(fen, 2)!.entries()) {
+  for (const [played, red] of forcedMate(level, 2)!.entries()) {
     await page.getByText(`剩 ${2 - played} 着`).waitFor()
     await page.getByText('轮到您走').waitFor()
     await play(page, red)
@@ -105,9 +103,9 @@ it('counts the levels that were passed without a network for whoever passed them
   await page.getByText('轮到您走').waitFor()
   await page.waitForLoadState('networkidle')
   await context.setOffline(true)
-  for (const [index, fen] of levels.slice(0, 3).entries()) {
+  for (const [index, level] of levels.slice(0, 3).entries()) {
     await page.getByText(`·第 ${index + 1} 关`).waitFor()
-    await play(page, forcedMate(fen, 1)![0]!)
+    await play(page, forcedMate(level, 1)![0]!)
     await press(page, '下一关')
   }
   await page.getByText('·第 4 关').waitFor()

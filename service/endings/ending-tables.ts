@@ -3,7 +3,7 @@ import { availableParallelism, constants, setPriority } from 'node:os'
 import path from 'node:path'
 import { findCatalogEntryOf } from '@/rules/endings/catalog'
 import { armiesOf } from '@/rules/endings/material-code'
-import { formatPosition, type Position } from '@/rules/position'
+import type { Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { EndingMove } from './ending-move'
 import type { MakeOrder } from './make-tables'
@@ -40,7 +40,7 @@ export class EndingTables {
   /** Whether it is one of those that people come for: `find` may still need its time, or leave it to an engine. */
   knows(position: Position): boolean {
     const { red, black } = armiesOf(position.board.flat())
-    return isSolvable(red, black, mostPositions) || findCatalogEntryOf(formatPosition(position)) !== null
+    return isSolvable(red, black, mostPositions) || findCatalogEntryOf(position.board) !== null
   }
 
   /** All moves, the best first; null for a position that isn't among them, or not yet. */

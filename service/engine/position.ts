@@ -1,8 +1,8 @@
 import { otherSide, type Board } from '@/rules/board'
-import { validateFenText } from '@/rules/fen'
 import { generalsFacing, isSideInCheck } from '@/rules/legality'
 import { isPlacementLegal } from '@/rules/placement'
-import { parsePosition, type Position } from '@/rules/position'
+import type { Position } from '@/rules/position'
+import { checkPositionText } from '@/rules/position-text'
 import { badRequest } from '../core/refusal'
 import { needed } from '../wire/input'
 
@@ -16,9 +16,8 @@ export interface SearchedPosition extends Position {
 
 /** Reads a position of the app. What can't come about in a game is refused: engines needn't cope with it. */
 export function readPosition(value: unknown): Position {
-  const { valid, error, boardPart, side } = validateFenText(needed(value, 200))
-  if (!valid) throw badRequest(error)
-  const position = parsePosition(`${boardPart} ${side}`)
+  const { position, error } = checkPositionText(needed(value, 200))
+  if (!position) throw badRequest(error)
   if (isMisplaced(position.board) || generalsFacing(position.board) || isSideInCheck(position.board, otherSide(position.side))) throw badRequest('局面不合法')
   return position
 }

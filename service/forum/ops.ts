@@ -1,10 +1,10 @@
 import type { NewWords } from '@/core/protocol/comments'
-import { forumItems, type ForumTag, type PostCommentRow, type PostReplyRow, type PostRow, type PostsQuery } from '@/core/protocol/forum'
+import type { ForumItem, ForumTag, PostCommentRow, PostReplyRow, PostRow, PostsQuery } from '@/core/protocol/forum'
 import type { Comment, CommentDraft, Place } from '../comments/comments'
 import { wholeAddress } from '../core/addresses'
 import { badRequest } from '../core/refusal'
 import type { Operations, Service } from '../service'
-import { flag, needed, oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
+import { entryOf, flag, needed, oneOf, page, text, uid as readId, whole, type Asked } from '../wire/input'
 import { apiOps, type Call } from '../wire/registry'
 import type { Post, PostView } from './posts'
 
@@ -134,28 +134,37 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
         mostAnHour: 1000,
         run({ uid }, { type, id, like }) {
           const wish = like === undefined ? null : flag(like) === 1
-          if (oneOf(type, forumItems) === 'post') {
+          const likePost = () => {
             const post = posts.need(readId(id))
             const liked = wish ?? !posts.isLiked(post.id, uid)
             posts.like(uid, post, liked)
             return liked
           }
-          const comment = commentOf(uid, id)
-          const liked = wish ?? !comments.isLiked(comment.id, uid)
-          comments.like(uid, comment, liked)
-          return liked
+          const likeComment = () => {
+            const comment = commentOf(uid, id)
+            const liked = wish ?? !comments.isLiked(comment.id, uid)
+            comments.like(uid, comment, liked)
+            return liked
+          }
+          const likes: Readonly<Record<ForumItem, () => boolean>> = { post: likePost, comment: likeComment, reply: likeComment }
+          return entryOf(likes, type)()
         },
       },
       'tieba/dele': {
         who: 'user',
         run({ uid }, { type, id }) {
-          if (oneOf(type, forumItems) !== 'post') comments.remove(uid, commentOf(uid, id))
-          else {
-            const post = posts.needOwn(readId(id), uid)
-            // Without its post no comment has to be counted anew.
-            posts.remove(post)
-            comments.removeAll('post', post.id)
+          const removeComment = () => comments.remove(uid, commentOf(uid, id))
+          const removals: Readonly<Record<ForumItem, () => void>> = {
+            post() {
+              const post = posts.needOwn(readId(id), uid)
+              // Without its post no comment has to be counted anew.
+              posts.remove(post)
+              comments.removeAll('post', post.id)
+            },
+            comment: removeComment,
+            reply: removeComment,
           }
+          entryOf(removals, type)()
           return null
         },
       },

@@ -1,5 +1,6 @@
 import busboy from 'busboy'
-import { validateFenText } from '@/rules/fen'
+import { formatFenBoard } from '@/rules/fen'
+import { checkPositionText } from '@/rules/position-text'
 import { Tally } from '../core/tally'
 import type { Operations, Service } from '../service'
 import { json, type WebHandler, type WebReply, type WebRequest } from '../wire/web'
@@ -47,8 +48,8 @@ export function photoOperations({ boardPhotos, clock, photoReader }: Service): O
     /** What the user made of the reading. */
     async confirm(request) {
       const form = new URLSearchParams((await request.read(longestForm)).toString())
-      const { valid, boardPart } = validateFenText(form.get('fen') ?? '')
-      if (valid) boardPhotos.note(form.get('id') ?? '', { final: boardPart })
+      const { position } = checkPositionText(form.get('fen'))
+      if (position) boardPhotos.note(form.get('id') ?? '', { final: formatFenBoard(position.board) })
       return json({ code: 200, msg: '', data: {} })
     },
   }

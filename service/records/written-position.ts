@@ -1,10 +1,11 @@
-import { validateFenText } from '@/rules/fen'
+import { formatPosition } from '@/rules/position'
+import { checkPositionText } from '@/rules/position-text'
 import { badRequest } from '../core/refusal'
 import { needed } from '../wire/input'
 
 /** A position that somebody keeps, written anew; no game need lead to it. */
 export function writtenPosition(value: unknown): string {
-  const { valid, error, boardPart, side } = validateFenText(needed(value, 200))
-  if (!valid) throw badRequest(error)
-  return `${boardPart} ${side}`
+  const { position, error } = checkPositionText(needed(value, 200))
+  if (!position) throw badRequest(error)
+  return formatPosition(position)
 }

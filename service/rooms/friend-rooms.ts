@@ -1,9 +1,8 @@
 import { errnoAlreadyInRoom, errnoNoRight } from '@/core/protocol/errno'
 import type { Pair, RoomTimeRule } from '@/core/protocol/room'
-import { otherSide } from '@/rules/board'
-import { validateFenText } from '@/rules/fen'
-import { hasLegalMove, isSideInCheck } from '@/rules/legality'
-import { formatPosition, parsePosition } from '@/rules/position'
+import { hasLegalMove } from '@/rules/legality'
+import { formatPosition } from '@/rules/position'
+import { checkPositionText } from '@/rules/position-text'
 import { startPositionFault } from '@/rules/start-position'
 import { refuse } from '../core/refusal'
 import type { Chair } from './chair'
@@ -95,12 +94,10 @@ export class FriendRooms {
 }
 
 function readLayout(text: string): string {
-  const { valid, error, boardPart, side } = validateFenText(text)
-  if (!valid) throw refuse(error)
-  const position = parsePosition(`${boardPart} ${side}`)
-  const fault = startPositionFault(position.board)
+  const { position, error } = checkPositionText(text)
+  if (!position) throw refuse(error)
+  const fault = startPositionFault(position)
   if (fault) throw refuse(fault)
-  if (isSideInCheck(position.board, otherSide(position.side))) throw refuse('开局不能将')
   if (!hasLegalMove(position)) throw refuse('先走的一方无棋可走')
   return formatPosition(position)
 }

@@ -3,7 +3,7 @@ import { effectScope, nextTick, reactive, type EffectScope } from 'vue'
 import type { Side } from '@/rules/board'
 import { startBoardFen } from '@/rules/fen'
 import { formatIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
 import { useBoardPlay, type Game } from './board-play'
 
 const heard = vi.hoisted((): string[] => [])
@@ -44,7 +44,7 @@ function open(position: string, own: Partial<Game> = {}) {
     ...own,
   })
   function show(move: string): void {
-    Object.assign(game, { position: applyMoveToFen(game.position, move), lastMove: parseMoveCoords(move) })
+    Object.assign(game, { position: formatPosition(positionAfter(parsePosition(game.position), move)), lastMove: parseMoveCoords(move) })
   }
   const play = scope.run(() => useBoardPlay(game))
   if (!play) throw new Error('no scope')
@@ -87,7 +87,7 @@ it('picks a piece, moves it, and says why it may not leave its general', () => {
   tap('a4')
   tap('d1')
   tap('d9')
-  expect([play.picked, game.position]).toEqual([null, '3Rk4/9/9/9/9/R8/9/9/9/3K5'])
+  expect([play.picked, game.position]).toEqual([null, '3Rk4/9/9/9/9/R8/9/9/9/3K5 b'])
 
   const answer = open(checked)
   answer.tap('a4')

@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { toast } from '@/kit/dialogs'
-import { otherSide, pieceSide, type RowBoard, type Side } from '@/rules/board'
-import { boardPartOf, formatFenBoard, parseFenBoard } from '@/rules/fen'
+import { isSameBoard, otherSide, pieceSide, type Board, type Side } from '@/rules/board'
+import { parseFenBoard } from '@/rules/fen'
 import { exposesOwnGeneral, hasLegalMove, isSideInCheck, legalTargets } from '@/rules/legality'
-import { formatIccsMove, type MovePoints } from '@/rules/move-text'
-import { applyMoveToBoard } from '@/rules/play-move'
+import type { MovePoints } from '@/rules/move-text'
+import { boardAfterMove } from '@/rules/play-move'
 import type { BoardPoint } from '@/rules/point'
 import { createGameTipQueue } from '@/services/play/game-tip-queue'
 import type { GameSoundName } from '@/services/sound/sound-player'
@@ -96,7 +96,7 @@ export function useBoardPlay(game: Game) {
     if (kind) tips.push(kind)
   }
 
-  function announce({ by, captured, checks }: PlayedMove, after: RowBoard, kind: GameSoundName | null): void {
+  function announce({ by, captured, checks }: PlayedMove, after: Board, kind: GameSoundName | null): void {
     soundPlayer.vibrate()
     if (kind) tips.push(kind)
     // The end of the game says that there is no move left.
@@ -131,7 +131,7 @@ function playedBetween(before: string, after: string, move: MovePoints | null): 
   const board = parseFenBoard(before)
   const { from, to } = move
   const by = pieceSide(board[from.y][from.x])
-  const captured = board[to.y][to.x]
-  if (!by || !applyMoveToBoard(board, formatIccsMove(from, to)) || formatFenBoard(board) !== boardPartOf(after)) return null
-  return { from, to, by, captured, checks: isSideInCheck(board, otherSide(by)) }
+  const next = boardAfterMove(board, move)
+  if (!by || !isSameBoard(next, parseFenBoard(after))) return null
+  return { from, to, by, captured: board[to.y][to.x], checks: isSideInCheck(next, otherSide(by)) }
 }

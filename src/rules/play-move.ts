@@ -1,5 +1,4 @@
 import type { Board, RowBoard } from './board'
-import { formatFenBoard, parseFenBoard } from './fen'
 import { parseMoveCoords, type MovePoints } from './move-text'
 
 // Nobody asks here whether a move is legal.
@@ -32,11 +31,4 @@ export function applyMoveToBoard(board: RowBoard, move: string | null | undefine
   board[from.y][from.x] = ''
   board[to.y][to.x] = piece
   return points
-}
-
-/** The board part after a move, "h2e2" or "7747"; the position text itself when it can't be played. */
-export function applyMoveToFen(positionText: string, move: string | null | undefined): string {
-  const board = parseFenBoard(positionText)
-  const played = applyMoveToBoard(board, move) ?? applyMoveToBoard(board, move?.replace(/\D/g, ''))
-  return played ? formatFenBoard(board) : positionText
 }

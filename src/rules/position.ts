@@ -1,5 +1,5 @@
 import { isSameBoard, otherSide, type Board, type Side } from './board'
-import { formatFenBoard, parseFenBoard, sideLetter, startBoardFen } from './fen'
+import { formatFenBoard, parseFenBoard, startBoardFen } from './fen'
 import { parseMoveCoords, type MovePoints } from './move-text'
 import { boardAfterMove } from './play-move'
 
@@ -21,7 +21,7 @@ export function parseStart(text: string | null | undefined): Position {
 
 /** The board part and the letter of the side to move. */
 export function formatPosition({ board, side }: Position): string {
-  return `${formatFenBoard(board)} ${sideLetter(side)}`
+  return `${formatFenBoard(board)} ${side === 'black' ? 'b' : 'w'}`
 }
 
 export const startPosition = parsePosition(startBoardFen)

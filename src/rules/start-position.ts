@@ -1,14 +1,18 @@
-import type { Board } from './board'
-import { generalsFacing } from './legality'
+import { otherSide, type Board } from './board'
+import { generalsFacing, isSideInCheck } from './legality'
 import { isPlacementLegal, maxPieceCounts, pieceNames, placementRuleMessage, tandemPawnMessage } from './placement'
+import type { Position } from './position'
 
 const countedLetters = [...'aAbBnNrRcCpP']
 
-/** Why no game can start from a board with these pieces, in words for the user; null when one can. */
-export function startPositionFault(board: Board): string | null {
+/** Why no game can start from a position, in words for the user; null when one can. */
+export function startPositionFault({ board, side }: Position): string | null {
   if (countOf(board, 'K') !== 1 || countOf(board, 'k') !== 1) return 'FEN 校验失败：局面不合法'
   const fault = misplaced(board) ?? surplus(board) ?? tandem(board)
-  return fault ?? (generalsFacing(board) ? 'FEN 校验失败：将帅照面' : null)
+  if (fault) return fault
+  if (generalsFacing(board)) return 'FEN 校验失败：将帅照面'
+  // Whoever has just moved can't have left his general to be taken.
+  return isSideInCheck(board, otherSide(side)) ? '开局不能将' : null
 }
 
 function countOf(board: Board, letter: string): number {

@@ -1,7 +1,7 @@
-import { copyBoard, otherSide, type RowBoard, type Side } from '@/rules/board'
+import type { RowBoard } from '@/rules/board'
 import { isSideInCheck } from '@/rules/legality'
 import { parseMoveCoords } from '@/rules/move-text'
-import { applyMoveToBoard } from '@/rules/play-move'
+import { positionAfter, type Position } from '@/rules/position'
 import type { TableReader } from '../../service/endings/table-reader'
 
 /** What a position teaches: where it is decided, and how it goes on. */
@@ -28,26 +28,24 @@ export function rate(reader: TableReader, board: RowBoard): number {
 
 export function study(reader: TableReader, board: RowBoard, worth: number): Lesson {
   const traits = new Set<string>()
-  const here = copyBoard(board)
-  let side: Side = 'red'
+  let here: Position = { board, side: 'red' }
   let last = ''
   for (let ply = 0; ; ply++) {
-    const best = reader.find({ board: here, side })![0]
+    const best = reader.find(here)![0]
     if (!best) break
     const { from, to } = parseMoveCoords(best.move)!
-    const piece = here[from.y]![from.x]!
-    const taken = here[to.y]![to.x]!
+    const piece = here.board[from.y]![from.x]!
+    const taken = here.board[to.y]![to.x]!
     if (ply === 0) traits.add(`begins ${piece}`).add(`goes ${piece}${Math.sign(to.y - from.y)}${Math.abs(to.x - from.x) > 0 ? 'x' : ''}`)
     if (taken) traits.add(`takes ${taken}`)
-    if (ply < 6 && side === 'red') traits.add(`soon ${piece}`)
-    applyMoveToBoard(here, best.move)
+    if (ply < 6 && here.side === 'red') traits.add(`soon ${piece}`)
+    here = positionAfter(here, best.move)
     last = piece
-    side = otherSide(side)
   }
   traits.add(`ends ${last}`)
-  traits.add(isSideInCheck(here, side) ? 'mate' : 'stalemate')
-  const mated = here.findIndex((row) => row.includes('k'))
-  traits.add(`end on ${mated} ${Math.abs(here[mated]!.indexOf('k') - 4)}`)
+  traits.add(isSideInCheck(here.board, here.side) ? 'mate' : 'stalemate')
+  const mated = here.board.findIndex((row) => row.includes('k'))
+  traits.add(`end on ${mated} ${Math.abs(here.board[mated]!.indexOf('k') - 4)}`)
   // Mirror images look alike.
   board.forEach((row, y) => row.forEach((piece, x) => piece && traits.add(`${piece} on ${y} ${Math.abs(x - 4)}`)))
   return { board, worth, traits }

@@ -1,10 +1,8 @@
 import { existsSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { otherSide, type Side } from '@/rules/board'
 import { endingCatalog } from '@/rules/endings/catalog'
-import { parseFenBoard } from '@/rules/fen'
-import { applyMoveToBoard } from '@/rules/play-move'
+import { parsePosition, positionAfter } from '@/rules/position'
 import { TableFiles } from '../../service/endings/table-files'
 import { TableReader } from '../../service/endings/table-reader'
 import { tableDistance } from './distances'
@@ -18,19 +16,15 @@ if (!existsSync(folder)) {
 }
 const reader = new TableReader(new TableFiles(folder), () => Date.now())
 /** These two were given with other numbers than the tables have. */
-const differing = new Map([['4k4/9/9/9/9/9/9/2r6/9/3K1RN2 w', 53], ['3k5/9/9/9/9/9/N8/5K3/5R3/8r w', 45]])
+const differing = new Map([['4k4/9/9/9/9/9/9/2r6/9/3K1RN2', 53], ['3k5/9/9/9/9/9/N8/5K3/5R3/8r', 45]])
 let wrong = 0
 for (const { id, fens } of endingCatalog) {
   for (const { fen, dtm } of fens) {
-    const board = parseFenBoard(fen)
-    let side: Side = 'red'
+    let position = parsePosition(fen)
     let plies = 0
-    for (let best = reader.find({ board, side })?.[0]; best; best = reader.find({ board, side })?.[0], plies++) {
-      applyMoveToBoard(board, best.move)
-      side = otherSide(side)
-    }
+    for (let best = reader.find(position)?.[0]; best; best = reader.find(position)?.[0], plies++) position = positionAfter(position, best.move)
     const expected = differing.get(fen) ?? tableDistance(dtm)
-    if (side === 'black' && plies === expected) continue
+    if (position.side === 'black' && plies === expected) continue
     console.error(`${id}: ${fen} ends after ${plies} plies, not ${expected}`)
     wrong++
   }

@@ -29,13 +29,21 @@ const played = new Progress<number, PlayedGame>(`${folder}/played.jsonl`)
 const thought = new Progress<string, { lines: Line[] }>(`${folder}/thought.jsonl`)
 
 const { engine: program } = readSettings(process.env)
-const engines = Array.from({ length: Number(workers) }, () => new UciEngine(program ? nativeProgram(program) : undefined))
+const openEngine = (): Engine => new UciEngine(program ? nativeProgram(program) : undefined)
+const engines = Array.from({ length: Number(workers) }, openEngine)
 
 async function inParallel<Item>(what: string, todo: Item[], work: (item: Item, engine: Engine) => Promise<void>): Promise<void> {
   const all = todo.length
-  await Promise.all(engines.map(async (engine) => {
+  await Promise.all(engines.map(async (_, index) => {
     for (let item = todo.shift(); item !== undefined; item = todo.shift()) {
-      await work(item, engine)
+      try {
+        await work(item, engines[index]!)
+      } catch (error) {
+        // What it was at is missing then; the next run tries again.
+        console.error(error)
+        engines[index]!.close()
+        engines[index] = openEngine()
+      }
       if (todo.length % 100 === 0) console.log(`${new Date().toLocaleTimeString()} ${what}: ${todo.length} of ${all} left`)
     }
   }))

@@ -21,9 +21,9 @@ describe('endgame tables', () => {
 
   it('are loaded one by one and shared', async () => {
     const [first, again, last] = await Promise.all([loadSeriesLevels(1), loadSeriesLevels(1), loadSeriesLevels(25)])
-    expect(first).toEqual(tables[0].map(({ position, mate }) => [position, mate, 1]))
+    expect(first).toEqual(tables[0].map(({ position, mate }) => [position.split(' ')[0], mate, 1]))
     expect(again).toBe(first)
-    expect(last.at(-1)).toEqual([tables[24][199].position, 12, 1])
+    expect(last.at(-1)).toEqual([tables[24][199].position.split(' ')[0], 12, 1])
     await expect(loadSeriesLevels(26)).rejects.toThrow('26')
   })
 })

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { parseFenBoard, startBoardFen } from '@/rules/fen'
-import { applyMoveToFen } from '@/rules/play-move'
+import { parsePosition, positionAfter, startPosition } from '@/rules/position'
 import { countChanges, pieceSet, seatPieces, type Piece } from './pieces'
 
 const allPieces = (): Piece[] => pieceSet.map((letter) => ({ letter, square: null }))
@@ -22,7 +22,7 @@ it('moves the piece that left its square, not one that was taken long ago', () =
   const places = ['rnbakabnr/9/9/9/9/9/9/9/9/R3K3R', '1nbakabnr/9/9/9/9/9/9/9/9/r3K3R']
   for (const place of places) seatPieces(pieces, parseFenBoard(place))
   const last = pieces.find(({ letter, square }) => letter === 'R' && square)
-  seatPieces(pieces, parseFenBoard(applyMoveToFen(places[1], 'i0i5')))
+  seatPieces(pieces, positionAfter(parsePosition(places[1]), 'i0i5').board)
   expect(last?.square).toEqual({ x: 8, y: 4 })
 })
 
@@ -34,6 +34,6 @@ it('leaves out what the set does not hold', () => {
 
 it('counts two squares for a move and four for two plies', () => {
   const start = parseFenBoard(startBoardFen)
-  const after = (...moves: string[]) => parseFenBoard(moves.reduce(applyMoveToFen, startBoardFen))
+  const after = (...moves: string[]) => moves.reduce(positionAfter, startPosition).board
   expect([after(), after('h2e2'), after('b2b9'), after('h2e2', 'h9g7')].map((board) => countChanges(start, board))).toEqual([0, 2, 2, 4])
 })

@@ -1,4 +1,4 @@
-import type { RowBoard } from '@/rules/board'
+import type { Board } from '@/rules/board'
 import type { BoardPoint } from '@/rules/point'
 
 /** One of the 32 pieces that the board can show, on its square or, with none, beside the board. */
@@ -15,7 +15,7 @@ export const pieceSet: readonly string[] = [...side, ...side.toLowerCase()]
  * Seats the pieces as the position says. Who stands right stays, and an empty square gets the piece that has just left
  * another one before any that lay beside the board. A kind's surplus pieces aren't shown.
  */
-export function seatPieces(pieces: readonly Piece[], board: RowBoard): void {
+export function seatPieces(pieces: readonly Piece[], board: Board): void {
   const taken = board.map((row) => row.map(() => false))
   const leaving: Piece[] = []
   for (const piece of pieces) {
@@ -36,7 +36,7 @@ export function seatPieces(pieces: readonly Piece[], board: RowBoard): void {
 }
 
 /** How many squares hold something else. */
-export function countChanges(one: RowBoard, other: RowBoard): number {
+export function countChanges(one: Board, other: Board): number {
   return one.reduce((count, row, y) => count + row.filter((letter, x) => letter !== other[y][x]).length, 0)
 }
 

@@ -2,12 +2,16 @@ import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
 import type { CollectedPosition, PositionTag } from '@/core/protocol/collections'
 import { allRowsOf } from '@/network/list-page'
 import { formatDateTime } from '@/utils/dates'
+import type { Side } from '@/rules/board'
+import { parsePosition } from '@/rules/position'
 import type { ListPage } from '@/utils/paged-list'
 import { ensureSocketConnected, recordService } from '@/wiring'
 
 export interface CollectedRow {
   id: number
   fen: string
+  /** To move. */
+  side: Side
   /** Seen from black's side. */
   reverse: boolean
   remark: string
@@ -20,9 +24,11 @@ export interface CollectedRow {
 export type PositionFilter = { tagid: number } | { keyword: string } | { catid: number }
 
 function collectedRow({ id, fen, reverse, remark, addtime, tags, catid }: FieldsOf<CollectedPosition>): CollectedRow {
+  const position = textOf(fen).trim()
   return {
     id: numberOf(id),
-    fen: textOf(fen).trim(),
+    fen: position,
+    side: parsePosition(position).side,
     reverse: reverse === true || numberOf(reverse) === 1,
     remark: textOf(remark),
     date: addtime ? formatDateTime(addtime, 'YYYY-MM-DD') : '',

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
-import type { PositionCheck } from '@/board/edited-position'
+import { parsePosition } from '@/rules/position'
 import { useBoardSetup } from './board-setup'
 
 const toast = vi.hoisted(() => vi.fn())
@@ -10,22 +10,22 @@ vi.mock('@/wiring', () => ({ boardRecognition: { confirm: () => {} }, soundPlaye
 const unreadable = { written: 'no position', collected: 'no position any more' }
 
 it('begins with a position that was checked, seen as in the editor, unless the user has gone back meanwhile', async () => {
-  const fen = '3k5/9/9/9/9/9/9/9/4R4/4K4 w'
+  const position = parsePosition('3k5/9/9/9/9/9/9/9/4R4/4K4 w')
   const turned = ref(false)
   const begin = vi.fn()
-  const checks: ((result: PositionCheck) => void)[] = []
+  const checks: ((fault: string | null) => void)[] = []
   const setup = useBoardSetup(turned, { begin, take: () => {}, unreadable, check: () => new Promise((resolve) => void checks.push(resolve)) })
   const finish = async (isHeldBack: boolean) => {
-    setup.edit(fen, true)
+    setup.edit(position, true)
     setup.board.buttons.done.run()
     if (isHeldBack) expect([setup.holdsBack(), setup.holdsBack()]).toEqual([true, false])
-    checks.pop()?.({ ok: true, fen })
+    checks.pop()?.(null)
     await Promise.resolve()
     await Promise.resolve()
     return [begin.mock.calls, turned.value, setup.editing.value]
   }
   expect(await finish(true)).toEqual([[], false, false])
-  expect(await finish(false)).toEqual([[[fen]], true, false])
+  expect(await finish(false)).toEqual([[[position]], true, false])
 })
 
 it('refuses where it is written what is no position, or can’t come about', () => {
@@ -42,5 +42,5 @@ it('refuses where it is written what is no position, or can’t come about', () 
   expect(take).not.toHaveBeenCalled()
   expect(write('3k5/9/9/9/9/9/9/9/3R5/4K4 b')[0]).toBe(false)
   setup.pickCollected('nonsense', true)
-  expect([take.mock.calls, toast.mock.lastCall?.[0]]).toEqual([[['3k5/9/9/9/9/9/9/9/3R5/4K4 b', undefined]], 'no position any more'])
+  expect([take.mock.calls, toast.mock.lastCall?.[0]]).toEqual([[[parsePosition('3k5/9/9/9/9/9/9/9/3R5/4K4 b'), undefined]], 'no position any more'])
 })

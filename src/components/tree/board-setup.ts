@@ -1,16 +1,17 @@
 import { ref, type Ref, type ShallowUnwrapRef } from 'vue'
 import { useChessEditRecord, type EditCheck } from '@/board/chess-edit'
-import { checkOpening } from '@/board/edited-position'
 import { toast } from '@/kit/dialogs'
-import { normalizeFenText } from '@/rules/position-text'
+import type { Position } from '@/rules/position'
+import { readPositionText } from '@/rules/position-text'
+import { startPositionFault } from '@/rules/start-position'
 
 export type BoardSetup = ShallowUnwrapRef<ReturnType<typeof useBoardSetup>>
 
 interface SetupUse {
   /** The position that was set up stands. */
-  begin(fen: string): void
+  begin(position: Position): void
   /** One that was written, or collected as `flip` says. */
-  take(fen: string, flip?: boolean): void
+  take(position: Position, flip?: boolean): void
   /** Said of a text that is no position at all. */
   unreadable: { written: string; collected: string }
   onCancel?(): void
@@ -23,12 +24,12 @@ export function useBoardSetup(turned: Ref<boolean>, { begin, take, unreadable, o
   const fenOpen = ref(false)
   const collectedOpen = ref(false)
 
-  const board = useChessEditRecord((fen) => {
+  const board = useChessEditRecord((position) => {
     // The user may have gone back while the position was checked.
     if (!editing.value) return
     editing.value = false
     turned.value = board.turned
-    begin(fen)
+    begin(position)
   }, check)
 
   function cancel(): void {
@@ -38,11 +39,11 @@ export function useBoardSetup(turned: Ref<boolean>, { begin, take, unreadable, o
 
   /** One that can't come about is refused here: whoever answers for it later would only fail. */
   function isTaken(text: string, flip?: boolean): boolean {
-    const fen = normalizeFenText(text)
-    const opening = fen ? checkOpening(fen) : { ok: false as const, error: flip === undefined ? unreadable.written : unreadable.collected }
-    if (opening.ok) take(opening.fen, flip)
-    else toast(opening.error)
-    return opening.ok
+    const position = readPositionText(text)
+    const fault = position ? startPositionFault(position) : flip === undefined ? unreadable.written : unreadable.collected
+    if (fault !== null) toast(fault)
+    else if (position) take(position, flip)
+    return fault === null
   }
 
   return {
@@ -50,8 +51,8 @@ export function useBoardSetup(turned: Ref<boolean>, { begin, take, unreadable, o
     fenOpen,
     collectedOpen,
     board,
-    edit(fen: string, flip = turned.value): void {
-      board.loadFen(fen, flip)
+    edit(position: Position, flip = turned.value): void {
+      board.load(position, flip)
       editing.value = true
     },
     cancel,

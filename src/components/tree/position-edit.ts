@@ -1,7 +1,7 @@
 import { proxyRefs, type Ref } from 'vue'
 import type { EditCheck } from '@/board/chess-edit'
 import { toast } from '@/kit/dialogs'
-import { parsePosition } from '@/rules/position'
+import type { Position } from '@/rules/position'
 import { queueModal } from '@/utils/modal-queue'
 import type { Analysis } from './analysis'
 import { useBoardSetup } from './board-setup'
@@ -14,11 +14,11 @@ export function usePositionEdit(
   game: TreeGame, { session }: Pick<Analysis, 'session'>, turned: Ref<boolean>, onNewTree: () => void, check?: EditCheck,
 ) {
   const setup = useBoardSetup(turned, {
-    begin(fen) {
+    begin(position) {
       onNewTree()
-      game.tree.start(parsePosition(fen))
+      game.tree.start(position)
     },
-    take: (fen, flip) => void enter(fen, flip).then((entered) => entered && toast('已导入，确认后点完成')),
+    take: (position, flip) => void enter(position, flip).then((entered) => entered && toast('已导入，确认后点完成')),
     unreadable: { written: 'fen数据不合法', collected: '当前FEN不合法' },
     onCancel() {
       turned.value = setup.board.turned
@@ -29,13 +29,13 @@ export function usePositionEdit(
   })
 
   /** Whether the user went on to the editor. */
-  async function enter(fen: string, flip?: boolean): Promise<boolean> {
+  async function enter(position: Position, flip?: boolean): Promise<boolean> {
     const isAsked = game.state.maxStep > 0
     if (isAsked && !(await queueModal({ title: '编辑局面', content: '进入编辑将清空当前分析的着法树，确定？' }))) return false
     session.stopAnalyse()
-    setup.edit(fen, flip)
+    setup.edit(position, flip)
     return true
   }
 
-  return proxyRefs({ ...setup, open: () => enter(game.position) })
+  return proxyRefs({ ...setup, open: () => enter(game.tree.currentPosition()) })
 }

@@ -4,8 +4,7 @@ import type { PageQuery } from './page-query'
 
 type Id = number | string
 
-export const forumItems = ['post', 'comment', 'reply'] as const
-export type ForumItem = (typeof forumItems)[number]
+export type ForumItem = 'post' | 'comment' | 'reply'
 
 /** A view of the posts, or a word that they are about. */
 export interface ForumTag {

@@ -1,10 +1,10 @@
 import type { VisibleSprite } from '@/board/drawing/visible-sprites'
-import type { RowBoard } from '@/rules/board'
+import type { Board } from '@/rules/board'
 
 const piecesInAll = 32
 
 /** Where the picture shows something else than the page's position; in the editor the trays hold all other pieces. */
-export function differences(drawn: VisibleSprite[] | null, board: RowBoard, editing: boolean): string[] {
+export function differences(drawn: VisibleSprite[] | null, board: Board, editing: boolean): string[] {
   if (!drawn) return ['没有棋盘']
   const place = (letter: string, x: number, y: number) => `${letter} ${x},${y}`
   const onBoard = drawn.filter(({ y }) => y > -1 && y < 10)

@@ -3,14 +3,14 @@ import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
 import { startBoardFen } from '@/rules/fen'
 import { parseMoveCoords } from '@/rules/move-text'
-import { applyMoveToFen } from '@/rules/play-move'
+import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
 
 const wait = (ms: number) => pause(systemClock, ms)
 
 const game = ['h2e2', 'h9g7', 'h0g2', 'i9h9', 'i0h0', 'b9c7', 'h0h6', 'c6c5', 'b0c2', 'b7b3', 'e2e6', 'd9e8']
 
 export function play(view: BoardView, ...moves: string[]): void {
-  view.position = moves.reduce((position, move) => applyMoveToFen(position, move), view.position)
+  view.position = formatPosition(moves.reduce(positionAfter, parsePosition(view.position)))
   view.lastMove = parseMoveCoords(moves.at(-1))
 }
 

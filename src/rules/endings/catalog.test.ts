@@ -11,8 +11,8 @@ it('lists positions of each ending, red to move, the nearest mate first', () => 
   for (const { code, fens, stats: { win, draw, loss } } of endingCatalog) {
     expect(win + draw + loss).toBeCloseTo(100)
     for (const { fen } of fens) {
-      expect(materialCodeOf(fen), fen).toBe(code)
       const position = parsePosition(fen)
+      expect(materialCodeOf(position.board), fen).toBe(code)
       expect([position.side, hasLegalMove(position), isSideInCheck(position.board, 'black')], fen).toEqual(['red', true, false])
     }
     expect(fens.map(({ dtm }) => dtm)).toEqual(fens.map(({ dtm }) => dtm).sort((a, b) => a - b))
@@ -28,6 +28,6 @@ it('goes round the positions of an ending and round the endings', () => {
 })
 
 it('names what stands on a board', () => {
-  expect(findCatalogEntryOf('3k5/9/3n5/9/9/4R4/9/9/9/4K4 w')?.id).toBe('r-vs-n')
+  expect(findCatalogEntryOf(parsePosition('3k5/9/3n5/9/9/4R4/9/9/9/4K4').board)?.id).toBe('r-vs-n')
   expect(['KACKA', 'KRPKAABB', 'KK', 'KXK'].map(materialVsText)).toEqual(['炮士 vs 士', '车兵 vs 士士象象', '单帅 vs 单将', ''])
 })

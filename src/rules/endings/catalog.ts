@@ -1,8 +1,9 @@
+import type { Board } from '../board'
 import { materialCodeOf, materialVsText } from './material-code'
 import { endingPositions } from './positions'
 
 export interface EndingPosition {
-  /** With red to move. */
+  /** The board; red is to move. */
   fen: string
   /** Plies to the end with best play on both sides. */
   dtm: number
@@ -51,8 +52,8 @@ function entry(id: string, group: EndingGroupId, name: string, code: string, tag
 
 function positionsOf(id: string): EndingPosition[] {
   return (endingPositions[id] ?? '').trim().split(/\s*\n\s*/).filter(Boolean).map((line) => {
-    const [dtm, board] = line.split(' ')
-    return { fen: `${board} w`, dtm: Number(dtm) }
+    const [dtm, fen = ''] = line.split(' ')
+    return { fen, dtm: Number(dtm) }
   })
 }
 
@@ -141,8 +142,8 @@ export function findCatalogEntryByCode(code: string): EndingCatalogEntry | null 
 }
 
 /** The row of what stands on a board, whoever is to move. */
-export function findCatalogEntryOf(positionText: string): EndingCatalogEntry | null {
-  return findCatalogEntryByCode(materialCodeOf(positionText))
+export function findCatalogEntryOf(board: Board): EndingCatalogEntry | null {
+  return findCatalogEntryByCode(materialCodeOf(board))
 }
 
 /** The first one follows the last. */

@@ -1,3 +1,5 @@
+import type { Board } from '../board'
+
 /** Of an army's pieces, without their general. */
 export const pieceOrder = 'ABRNCP'
 const nameOrder = 'RNCPAB'
@@ -13,8 +15,8 @@ export function armiesOf(squares: readonly string[]): { red: string; black: stri
 }
 
 /** What stands on a board, red's pieces first: "KRNKR" is chariot and horse against a chariot. */
-export function materialCodeOf(positionText: string): string {
-  const { red, black } = armiesOf([...positionText.trim().split(/\s/)[0]!])
+export function materialCodeOf(board: Board): string {
+  const { red, black } = armiesOf(board.flat())
   return `K${red}K${black}`
 }
 

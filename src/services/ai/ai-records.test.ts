@@ -5,7 +5,7 @@ import { parsePosition } from '@/rules/position'
 import { clearAiHistory, readAiHistory, writeAiHistory } from './ai-history'
 import { normalizeAiLevels } from './ai-levels'
 import { openAiRoom, takeAiRoomHandoff } from './ai-room-handoff'
-import { takeEditedFen, writeEditedFen } from './edited-fen'
+import { takeEditedPosition, writeEditedPosition } from './edited-position'
 import { AiTable, level } from './testing/ai-table'
 
 vi.mock('@/kit/pages', () => ({ openPage: vi.fn(() => Promise.resolve()), relaunch: vi.fn(() => Promise.resolve()) }))
@@ -69,12 +69,13 @@ it('hands a game to its room once, within 15 s', async () => {
 
 it('hands an edited position over once, within 10 minutes', () => {
   vi.useFakeTimers()
-  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5 b')
+  const position = parsePosition('4k4/9/9/9/9/9/9/9/9/R2K5 b')
+  writeEditedPosition(position)
   vi.advanceTimersByTime(600_000)
-  expect([takeEditedFen(), takeEditedFen()]).toEqual(['4k4/9/9/9/9/9/9/9/9/R2K5 b - - 0 0', ''])
-  writeEditedFen('4k4/9/9/9/9/9/9/9/9/R2K5 b')
+  expect([takeEditedPosition(), takeEditedPosition()]).toEqual([position, null])
+  writeEditedPosition(position)
   vi.advanceTimersByTime(600_001)
-  expect(takeEditedFen()).toBe('')
+  expect(takeEditedPosition()).toBeNull()
 })
 
 it('reads the levels in the order of their numbers', () => {

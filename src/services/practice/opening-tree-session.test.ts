@@ -1,8 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { errnoFailed, errnoOk } from '@/core/protocol/errno'
 import type { TreeGame, TreeMove } from '@/core/protocol/trees'
-import { startBoardFen } from '@/rules/fen'
-import { formatPosition, startFen } from '@/rules/position'
+import { parsePosition, startFen, startPosition, type Position } from '@/rules/position'
 import { OpeningTreeSession, type TreeSource } from './opening-tree-session'
 
 const cannon = '7747'
@@ -21,7 +20,7 @@ const ok = <T>(data: T) => ({ errno: errnoOk, message: '', data })
 const arrived = () => new Promise((resolve) => setTimeout(resolve))
 
 /** A service whose moves come when the test wants them. */
-function openTree(source = masters, initFen = '') {
+function openTree(source = masters, root?: Position) {
   const asked: { fen: string; answer(rows: TreeMove[]): Promise<unknown>; refuse(message: string): Promise<unknown>; lose(): Promise<unknown> }[] = []
   const scores: Record<string, number> = {}
   const getScore = vi.fn(async ({ board }: { board: string; movesIndex?: number } = { board: '' }) =>
@@ -46,7 +45,7 @@ function openTree(source = masters, initFen = '') {
   })
   const notices: string[] = []
   session.onNotice(({ message }) => notices.push(message))
-  session.init(source, initFen)
+  session.init(source, root)
   const moves = () => session.getState().items.map(({ moveCn }) => moveCn)
   return { session, asked, notices, scores, getScore, getChessesByFen, moves }
 }
@@ -108,23 +107,19 @@ it('leaves no position without its moves when the service has failed', async () 
   expect(moves()).toEqual(['马８进７'])
 })
 
-it('refuses what can’t be played, and texts that are no position', async () => {
+it('refuses what can’t be played', async () => {
   const { session } = openTree()
   const played = [
     { from: { x: 7, y: 2 }, to: { x: 4, y: 2 } },
     { from: { x: 4, y: 9 }, to: { x: 4, y: 7 } },
     { from: { x: 5, y: 5 }, to: { x: 5, y: 4 } },
   ].map((move) => session.tryUserMove(move))
-  expect([played, session.resetFromFen('x'), session.hasMoves()]).toEqual([[false, false, false], false, false])
+  expect([played, session.hasMoves()]).toEqual([[false, false, false], false])
 })
 
 it('begins where another page has sent it, with the clocks of the walk', async () => {
   const capture = '9/3k5/9/9/4p4/4P4/9/9/9/5K3'
-  for (const [text, position] of [
-    ['', startFen], [startBoardFen, `${startBoardFen} b`], [`${startFen} - - 3 7`, startFen], ['x/9', startFen],
-  ]) expect(formatPosition(openTree(masters, text).session.getState().position)).toBe(position)
-
-  const { session, getScore } = openTree(masters, `${capture} b`)
+  const { session, getScore } = openTree(masters, parsePosition(`${capture} b`))
   expect(session.nodeTotalFen('4445')).toBe('9/3k5/9/9/9/4p4/9/9/9/5K3 w - - 0 1')
   session.tryUserMove({ from: { x: 4, y: 4 }, to: { x: 4, y: 5 } })
   session.tryUserMove({ from: { x: 5, y: 9 }, to: { x: 5, y: 8 } })
@@ -136,7 +131,7 @@ it('begins where another page has sent it, with the clocks of the walk', async (
 it('keeps the score of the position before until there is another', async () => {
   const { session, scores } = openTree()
   scores[startFen] = 30
-  session.resetFromFen(startFen)
+  session.startFrom(startPosition)
   await arrived()
   expect(session.getState().score).toBe(30)
   session.tryUserMove({ from: { x: 7, y: 7 }, to: { x: 4, y: 7 } })

@@ -8,8 +8,7 @@ import type { TreeService } from '@/network/practice/tree-service'
 import { fenWithClocks } from '@/rules/game-line'
 import { mayPlay } from '@/rules/legality'
 import { joinStep4, parseMoveCoords, type MovePoints } from '@/rules/move-text'
-import { formatPosition, parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
-import { normalizeFenText, normalizeInitFen } from '@/rules/position-text'
+import { formatPosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import type { ListPage } from '@/utils/paged-list'
 import { readLayer, type TreeMoveItem } from './opening-layer'
 
@@ -89,10 +88,10 @@ export class OpeningTreeSession {
     return this.events.on('notice', handler)
   }
 
-  init(source: TreeSource, initFen = ''): void {
+  init(source: TreeSource, root = startPosition): void {
     this.source = source
     this.ready = true
-    this.startFrom(parsePosition(normalizeInitFen(initFen)))
+    this.startFrom(root)
   }
 
   getState(): OpeningTreeState {
@@ -148,11 +147,10 @@ export class OpeningTreeSession {
     return true
   }
 
-  /** A new root; false when the text is no position. */
-  resetFromFen(text: string): boolean {
-    const fen = normalizeFenText(text)
-    if (fen) this.startFrom(parsePosition(fen))
-    return fen !== null
+  startFrom(root: Position): void {
+    this.line = [placeAt(root)]
+    this.stepIndex = 0
+    this.reload()
   }
 
   /** Asks for what isn't known of the position on screen. */
@@ -178,12 +176,6 @@ export class OpeningTreeSession {
 
   private get place(): Place {
     return this.line[this.stepIndex]
-  }
-
-  private startFrom(root: Position): void {
-    this.line = [placeAt(root)]
-    this.stepIndex = 0
-    this.reload()
   }
 
   private advance(move: string): void {

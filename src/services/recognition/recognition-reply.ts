@@ -1,9 +1,11 @@
 import { record } from '@/core/json'
-import { repairRecognizedGenerals, type Perspective } from './recognized-generals'
+import type { Position } from '@/rules/position'
+import { hasGenerals, readWholeBoard } from '@/rules/position-text'
+import { repairGenerals } from './recognized-generals'
 
 export type RecognitionResult =
-  /** `fen` has the side behind it that the photo was taken from. */
-  | { ok: true; fen: string; perspective: Perspective; reverse: boolean; id: string }
+  /** Whoever took the photo is to move; `position` is null when what was read can't be one. */
+  | { ok: true; position: Position | null; reverse: boolean; id: string }
   /** `transportFail`: another address may answer. `savedImage`: the corners of the board are wanted. */
   | { ok: false; error: string; transportFail?: boolean; savedImage?: string }
 
@@ -20,7 +22,8 @@ export function parseRecognitionReply(reply: unknown): RecognitionResult {
     const wantsCorners = Number(code) === 500 && text(msg).includes('corners_lt_3') && savedImage !== ''
     return wantsCorners ? { ok: false, error: '', savedImage } : { ok: false, error: '无法在图片中识别到棋盘' }
   }
-  const perspective = text(seenFrom).toLowerCase().includes('b') ? 'b' : 'w'
-  const { boardPart } = repairRecognizedGenerals(seen, confidence, perspective)
-  return { ok: true, fen: `${boardPart} ${perspective}`, perspective, reverse: perspective === 'b', id: text(id) }
+  const reverse = text(seenFrom).toLowerCase().includes('b')
+  const read = readWholeBoard(seen)
+  const board = read && repairGenerals(read, confidence, reverse)
+  return { ok: true, position: board && hasGenerals(board) ? { board, side: reverse ? 'black' : 'red' } : null, reverse, id: text(id) }
 }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { startBoardFen } from '@/rules/fen'
-import { startFen } from '@/rules/position'
+import { formatFenBoard, parseFenBoard, startBoardFen } from '@/rules/fen'
+import { startPosition } from '@/rules/position'
 import { BoardRecognition } from './board-recognition'
 import { parseRecognitionReply } from './recognition-reply'
-import { repairRecognizedGenerals } from './recognized-generals'
+import { repairGenerals } from './recognized-generals'
 
 const toasts = vi.hoisted((): string[] => [])
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => toasts.push(text), showLoading() {}, hideLoading() {} }))
@@ -16,21 +16,20 @@ describe('the generals of a photo', () => {
       change(row, y)
       return row
     })
-  it.for<[string, string, string, object, ReturnType<typeof figures>?]>([
-    ['the one in the other palace is the other side’s', '9/4K4/9/9/9/9/9/9/4K4/9', '9/4k4/9/9/9/9/9/9/4K4/9', { recolored: 1 }],
-    ['the surer of two stays', '4k4/9/9/9/9/9/9/9/4K4/3K5', '4k4/9/9/9/9/9/9/9/9/3K5', { removed: 1 }, figures((row, y) => y === 9 && (row[3] = 0.9))],
-    ['the nearer to home of two equals stays', '4k4/9/9/9/9/9/9/9/3K5/3K5', '4k4/9/9/9/9/9/9/9/9/3K5', { removed: 1 }],
-    ['a missing one takes its place', '4r4/9/9/9/9/9/9/9/9/4K4', '4k4/9/9/9/9/9/9/9/9/4K4', { added: 1 }],
-    ['but not the other’s', '4K4/9/9/9/9/9/9/9/9/9', '4K4/9/9/9/9/9/9/9/9/9', {}],
-    ['what is no board stays as it is', '4K4/9', '4K4/9', {}],
-  ])('%s', ([, board, repaired, counts, confidence]) => {
-    const { boardPart, ...found } = repairRecognizedGenerals(board, confidence?.(board))
-    expect([boardPart, found]).toEqual([repaired, { removed: 0, recolored: 0, added: 0, ...counts }])
+  it.for<[string, string, string, ReturnType<typeof figures>?]>([
+    ['the one in the other palace is the other side’s', '9/4K4/9/9/9/9/9/9/4K4/9', '9/4k4/9/9/9/9/9/9/4K4/9'],
+    ['the surer of two stays', '4k4/9/9/9/9/9/9/9/4K4/3K5', '4k4/9/9/9/9/9/9/9/9/3K5', figures((row, y) => y === 9 && (row[3] = 0.9))],
+    ['the nearer to home of two equals stays', '4k4/9/9/9/9/9/9/9/3K5/3K5', '4k4/9/9/9/9/9/9/9/9/3K5'],
+    ['a missing one takes its place', '4r4/9/9/9/9/9/9/9/9/4K4', '4k4/9/9/9/9/9/9/9/9/4K4'],
+    ['but not the other’s', '4K4/9/9/9/9/9/9/9/9/9', '4K4/9/9/9/9/9/9/9/9/9'],
+  ])('%s', ([, board, repaired, confidence]) => {
+    expect(formatFenBoard(repairGenerals(parseFenBoard(board), confidence?.(board), false))).toBe(repaired)
   })
 })
 
 it('reads the answers of the service', () => {
-  expect(parseRecognitionReply({ data: { fen: startBoardFen, perspective: 'B', id: 7 } })).toEqual({ ok: true, fen: `${startBoardFen} b`, perspective: 'b', reverse: true, id: '7' })
+  expect(parseRecognitionReply({ data: { fen: startBoardFen, perspective: 'B', id: 7 } })).toEqual({ ok: true, position: { ...startPosition, side: 'black' }, reverse: true, id: '7' })
+  for (const fen of ['4K4/9', '4K4/9/9/9/9/9/9/9/9/9']) expect(parseRecognitionReply({ data: { fen } })).toMatchObject({ ok: true, position: null })
   expect(parseRecognitionReply({ code: 500, msg: 'corners_lt_3', data: { saved_image: 'a' } })).toEqual({ ok: false, error: '', savedImage: 'a' })
   for (const reply of [{ code: 500, msg: 'corners_lt_3' }, { code: 404 }, null]) expect(parseRecognitionReply(reply)).toEqual({ ok: false, error: '无法在图片中识别到棋盘' })
 })
@@ -62,7 +61,7 @@ describe('the photo of a board', () => {
     await recognition.submitCorners(corners)
     expect([recognition.question.open, toasts]).toEqual([true, ['识别响应解析失败']])
     await recognition.submitCorners(corners)
-    expect(await read).toMatchObject({ ok: true, fen: startFen })
+    expect(await read).toMatchObject({ ok: true, position: startPosition })
     expect(recognition.question.open).toBe(false)
     expect(asked.slice(0, 3)).toEqual(['/main/recognize', '/spare/recognize', '/spare/recognize_corners image_path=kept&corners=[[1,2],[3,4],[5,6],[7,8]]&uid=12'])
   })

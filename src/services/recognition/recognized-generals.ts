@@ -1,36 +1,19 @@
-import type { RowBoard } from '@/rules/board'
-import { formatFenBoard, parseFenBoard } from '@/rules/fen'
+import { copyBoard, type Board } from '@/rules/board'
 import { isPlacementLegal } from '@/rules/placement'
 import type { BoardPoint } from '@/rules/point'
-
-export type Perspective = 'w' | 'b'
-
-export interface RepairedBoard {
-  boardPart: string
-  removed: number
-  recolored: number
-  added: number
-}
 
 type General = 'K' | 'k'
 
 const homes = { K: { x: 4, y: 9 }, k: { x: 4, y: 0 } } as const
 const otherGeneral = { K: 'k', k: 'K' } as const
-const rowText = /^[1-9kabnrcp]+$/i
 
-function isWellFormed(boardPart: string): boolean {
-  const rows = boardPart.split('/')
-  const lengthOf = (row: string) => [...row].reduce((sum, one) => sum + (Number(one) || 1), 0)
-  return rows.length === 10 && rows.every((row) => rowText.test(row) && lengthOf(row) === 9)
-}
-
-/** A reader takes one general for two, or both for the same one: in the end there is one of each, where it may stand. */
-export function repairRecognizedGenerals(text: string, confidence: unknown, perspective: Perspective = 'w'): RepairedBoard {
-  const boardPart = text.trim()
-  const counts = { removed: 0, recolored: 0, added: 0 }
-  if (!isWellFormed(boardPart)) return { boardPart, ...counts }
-  const board = parseFenBoard(boardPart)
-  const confidenceAt = confidenceLookup(board, confidence, perspective)
+/**
+ * A reader takes one general for two, or both for the same one: in the end there is one of each, where it may stand.
+ * `turned`: the photo was taken from black's side.
+ */
+export function repairGenerals(seen: Board, confidence: unknown, turned: boolean): Board {
+  const board = copyBoard(seen)
+  const confidenceAt = confidenceLookup(seen, confidence, turned)
   const placesOf = (letter: General): BoardPoint[] =>
     board.flatMap((row, y) => row.flatMap((piece, x) => (piece === letter ? [{ x, y }] : [])))
 
@@ -52,34 +35,30 @@ export function repairRecognizedGenerals(text: string, confidence: unknown, pers
     const other = otherGeneral[letter]
     const fitting = placesOf(other).length > 0 ? [] : extras.filter(({ x, y }) => isPlacementLegal(other, x, y))
     if (fitting.length > 0) {
-      const turned = best(other, fitting)
-      board[turned.y][turned.x] = other
-      counts.recolored += 1
-      extras = extras.filter((place) => place !== turned)
+      const recolored = best(other, fitting)
+      board[recolored.y][recolored.x] = other
+      extras = extras.filter((place) => place !== recolored)
     }
     for (const { x, y } of extras) board[y][x] = ''
-    counts.removed += extras.length
   }
   for (const letter of ['k', 'K'] as const) {
     const { x, y } = homes[letter]
-    if (placesOf(letter).length > 0 || board[y][x] === otherGeneral[letter]) continue
-    board[y][x] = letter
-    counts.added += 1
+    if (placesOf(letter).length === 0 && board[y][x] !== otherGeneral[letter]) board[y][x] = letter
   }
-  return { boardPart: Object.values(counts).some(Boolean) ? formatFenBoard(board) : boardPart, ...counts }
+  return board
 }
 
 const mostMismatches = 2
 
 /** The figures may come as the board is written or as it was seen; when they fit neither way they say nothing. */
-function confidenceLookup(board: RowBoard, matrix: unknown, perspective: Perspective): (place: BoardPoint) => number {
+function confidenceLookup(board: Board, matrix: unknown, turned: boolean): (place: BoardPoint) => number {
   const none = () => 0
   if (!Array.isArray(matrix) || matrix.length !== 10) return none
   const rows = matrix.map((row: unknown) => (Array.isArray(row) ? row.map(Number) : []))
   if (!rows.every((row) => row.length === 9 && row.every(Number.isFinite))) return none
-  const turned = rows.map((row) => row.slice().reverse()).reverse()
+  const reversed = rows.map((row) => row.slice().reverse()).reverse()
   const mismatches = (figures: number[][]) => board.reduce((sum, row, y) => sum + row.filter((piece, x) => (piece !== '') !== figures[y][x] > 0).length, 0)
-  const [first, second] = perspective === 'b' ? [turned, rows] : [rows, turned]
+  const [first, second] = turned ? [reversed, rows] : [rows, reversed]
   const figures = mismatches(second) < mismatches(first) ? second : first
   return mismatches(figures) > mostMismatches ? none : ({ x, y }) => figures[y][x]
 }

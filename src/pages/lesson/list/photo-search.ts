@@ -7,9 +7,8 @@ import type { LessonCategory } from '@/network/lessons/lesson-rows'
 import { lessonsByFenRows } from '@/network/lessons/position-lessons'
 import type { Board, Side } from '@/rules/board'
 import { fenWithClocks } from '@/rules/game-line'
-import { formatPosition, parsePosition, type Position } from '@/rules/position'
+import { formatPosition, type Position } from '@/rules/position'
 import { classifyPosition } from '@/rules/position-class'
-import { normalizeFenText } from '@/rules/position-text'
 import type { Reading } from '@/services/recognition/board-recognition'
 import { handoffToAnalyse, handoffToOpeningTree } from '@/utils/handoff'
 import { navigatePage } from '@/utils/navigation'
@@ -75,9 +74,8 @@ export function usePhotoSearch({ categories, show }: Shop) {
     trackEvent(usageEventPhotoLessonCapture, { source })
     const read = await boardRecognition.readPosition(trackReading)
     if (!read) return
-    const fen = normalizeFenText(read.fen)
-    if (!fen) return toast('识别结果不是合法局面，请正对棋盘重拍')
-    const { board } = parsePosition(fen)
+    if (!read.position) return toast('识别结果不是合法局面，请正对棋盘重拍')
+    const { board } = read.position
     const kind = classifyPosition(board)
     const offered = await categories()
     const category = matchCategory(kind, offered)

@@ -3,8 +3,8 @@ import type { AiGame } from '@/components/play/ai-game'
 import type { LessonPractice } from '@/components/practice/lesson-practice'
 import { lessonApi } from '@/page-services'
 import { lessonAiLevelRow } from '@/rules/ai-level'
-import { parsePosition } from '@/rules/position'
-import { normalizeInitFen } from '@/rules/position-text'
+import { startPosition } from '@/rules/position'
+import { readPositionText } from '@/rules/position-text'
 
 type Position = Pick<LessonPractice, 'title' | 'fen'>
 
@@ -18,7 +18,7 @@ export function usePracticePositions({ ctrl }: Pick<AiGame, 'ctrl'>) {
   function play(position: Position | undefined): void {
     if (!position) return
     current.value = position
-    const start = parsePosition(normalizeInitFen(position.fen))
+    const start = readPositionText(position.fen, 'black') ?? startPosition
     ctrl.start({ levelRow: lessonAiLevelRow, userSide: start.side, start })
   }
 

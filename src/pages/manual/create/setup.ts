@@ -3,7 +3,7 @@ import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import { useBoardSetup } from '@/components/tree/board-setup'
 import type { TreeGame } from '@/components/tree/move-tree'
 import type { TreeSave } from '@/components/tree/tree-save'
-import { formatPosition, parsePosition } from '@/rules/position'
+import type { Position } from '@/rules/position'
 import { queueModal } from '@/utils/modal-queue'
 
 export type RecordSetup = ReturnType<typeof useRecordSetup>
@@ -13,25 +13,25 @@ export function useRecordSetup(game: TreeGame, save: TreeSave, turned: Ref<boole
   const { tree } = game
   const open = ref(false)
 
-  function begin(fen: string): void {
+  function begin(position: Position): void {
     const isKept = save.savedChessid || save.pendingSaveAsChessid
     // What the user has written about a record that was never saved is meant for this one.
     save.setRecord('', isKept ? undefined : save.form)
-    tree.start(parsePosition(fen))
+    tree.start(position)
   }
 
   const setup = useBoardSetup(turned, {
     begin,
-    take(fen, flip = false) {
+    take(position, flip = false) {
       turned.value = flip
-      begin(fen)
+      begin(position)
     },
     unreadable: { written: 'FEN 不合法', collected: 'FEN 不合法' },
   })
 
   const ways: readonly StepBarItem[] = [
     { label: '导入局面', icon: 'icon-table-import', run: () => void (setup.collectedOpen.value = true) },
-    { label: '编辑局面', icon: 'icon-edit', run: () => setup.edit(formatPosition(tree.exportSource().start)) },
+    { label: '编辑局面', icon: 'icon-edit', run: () => setup.edit(tree.exportSource().start) },
     { label: '输入FEN', icon: 'icon-keyboard', run: () => void (setup.fenOpen.value = true) },
   ]
 

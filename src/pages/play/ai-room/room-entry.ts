@@ -1,7 +1,7 @@
 import { parseJsonText } from '@/core/json'
 import type { Query } from '@/kit/pages'
-import { formatPosition, parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
-import { normalizeFenText } from '@/rules/position-text'
+import { formatPosition, positionAfter, startPosition, type Position } from '@/rules/position'
+import { readPositionText } from '@/rules/position-text'
 import type { AiGameConfig } from '@/services/ai/ai-game'
 import { readAiHistory } from '@/services/ai/ai-history'
 import { normalizeAiLevels } from '@/services/ai/ai-levels'
@@ -44,13 +44,13 @@ function savedGame(): RoomEntry | null {
 function argsOfQuery({ row, level_id, userSide, fen }: Query): AiRoomArgs {
   const levelId = Math.max(0, Math.trunc(Number(level_id)) || 0)
   const [levelRow] = normalizeAiLevels([parseJsonText(safeDecodeParam(row))])
-  const start = normalizeFenText(safeDecodeParam(fen))
+  const start = readPositionText(safeDecodeParam(fen))
   return {
     levelId,
     config: {
       levelRow: levelRow ? { ...levelRow, index: levelId } : null,
       userSide: userSide === 'black' ? 'black' : 'red',
-      ...(start && { start: parsePosition(start) }),
+      ...(start && { start }),
     },
   }
 }

@@ -1,8 +1,9 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { isPlainObject, record, type PlainObject } from '@/core/json'
+import { isPlainObject, record, textOf, type PlainObject } from '@/core/json'
 import { toast } from '@/kit/dialogs'
-import { normalizeFenText } from '@/rules/position-text'
-import { takeEditedFen } from '@/services/ai/edited-fen'
+import { formatPosition, parsePosition, type Position } from '@/rules/position'
+import { readPositionText } from '@/rules/position-text'
+import { takeEditedPosition } from '@/services/ai/edited-position'
 import { navigatePage } from '@/utils/navigation'
 import { computerApi } from '@/wiring'
 
@@ -17,8 +18,8 @@ interface StartOption {
 /** Where the game begins: the standard start, a position of the server's categories, or one of the user's own. */
 export function useStartPosition() {
   const categories = shallowRef<PlainObject>({})
-  /** "" is the standard start. */
-  const fen = ref('')
+  /** Null is the standard start. */
+  const position = shallowRef<Position | null>(null)
   /** Category and option that it comes from. */
   const chosen = shallowRef<{ category: string; label: string } | null>(null)
   const sheetOpen = ref(false)
@@ -26,27 +27,27 @@ export function useStartPosition() {
   const fenInputOpen = ref(false)
   const collectedOpen = ref(false)
 
-  function choose(position: string, category: string, label: string): void {
-    fen.value = position
-    chosen.value = position ? { category, label } : null
+  function choose(next: Position | null, category: string, label: string): void {
+    position.value = next
+    chosen.value = next && { category, label }
   }
 
   const sheetItems = computed((): StartOption[] => {
     const category = sheetCategory.value
     if (category !== ownCategory) {
-      const { names, fenOf } = optionsOf(categories.value[category])
-      return names.map((name) => ({ name, run: () => choose(fenOf(name), category, name) }))
+      const { names, positionOf } = optionsOf(categories.value[category])
+      return names.map((name) => ({ name, run: () => choose(positionOf(name), category, name) }))
     }
     return [
       { name: '导入局面', run: () => void (collectedOpen.value = true) },
       { name: '输入FEN', run: () => void (fenInputOpen.value = true) },
-      { name: '编辑局面', run: () => edit(fen.value) },
-      ...(fen.value ? [{ name: '清空局面', run: () => choose('', ownCategory, '') }] : []),
+      { name: '编辑局面', run: () => edit(position.value) },
+      ...(position.value ? [{ name: '清空局面', run: () => choose(null, ownCategory, '') }] : []),
     ]
   })
 
   return proxyRefs({
-    fen,
+    position,
     sheetOpen,
     sheetCategory,
     sheetItems,
@@ -66,38 +67,39 @@ export function useStartPosition() {
       option.run()
     },
     onFenSubmit(text: string): void {
-      const position = normalizeFenText(text)
-      if (!position) return toast('fen数据不合法')
+      const typed = readPositionText(text)
+      if (!typed) return toast('fen数据不合法')
       fenInputOpen.value = false
-      edit(position)
+      edit(typed)
     },
     pickCollected(text: string, reverse: boolean): void {
       collectedOpen.value = false
-      const position = normalizeFenText(text)
-      if (position) edit(position, reverse)
+      const collected = readPositionText(text)
+      if (collected) edit(collected, reverse)
       else toast('当前FEN不合法')
     },
     /** What the editor has left. */
-    readEditedFen(): void {
-      const edited = takeEditedFen()
+    readEdited(): void {
+      const edited = takeEditedPosition()
       if (edited) choose(edited, ownCategory, '编辑局面')
     },
   })
 }
 
-function edit(fen: string, turned = false): void {
-  void navigatePage(`/pages/play/ai-fen-edit${fen && `?fen=${encodeURIComponent(fen)}${turned ? '&reverse=1' : ''}`}`)
+function edit(position: Position | null, turned = false): void {
+  const query = position ? `?fen=${encodeURIComponent(formatPosition(position))}${turned ? '&reverse=1' : ''}` : ''
+  void navigatePage(`/pages/play/ai-fen-edit${query}`)
 }
 
-function optionsOf(category: unknown): { names: string[]; fenOf(name: string): string } {
+function optionsOf(category: unknown): { names: string[]; positionOf(name: string): Position | null } {
   const { actions, list } = record(category)
   const positions = record(list)
   const names = Array.isArray(actions) ? actions.map((action) => String((isPlainObject(action) ? action.name : action) ?? '')) : []
   return {
     names: names.filter(Boolean),
-    fenOf(name) {
-      const position = positions[name]
-      return isPlainObject(position) ? String(position.fen ?? '') : ''
+    positionOf(name) {
+      const text = textOf(record(positions[name]).fen)
+      return text ? parsePosition(text) : null
     },
   }
 }

@@ -1,5 +1,5 @@
-/** A level: red to move, the number of red moves of the shortest forced win, and flags. */
-export type EndgameRow = readonly [position: string, mate: number, flags: number]
+/** A level: its board with red to move, the number of red moves of the shortest forced win, and flags. */
+export type EndgameRow = readonly [board: string, mate: number, flags: number]
 export type EndgameTable = readonly EndgameRow[]
 
 /** Set when red can win in time by checks alone. */
@@ -26,6 +26,6 @@ export async function loadSeriesLevels(series: number): Promise<EndgameTable> {
 }
 
 function rowOfLine(line: string): EndgameRow {
-  const [board, mate] = line.split(' ')
-  return [`${board} w`, Number(mate), chainMateFlag]
+  const [board = '', mate] = line.split(' ')
+  return [board, Number(mate), chainMateFlag]
 }

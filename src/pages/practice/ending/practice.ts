@@ -107,8 +107,9 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     roundText: computed(() => `第 ${Math.floor(game.state.stepIndex / 2) + 1} 回合`),
     /** What stands on the board. */
     typeText: computed(() => {
-      const entry = findCatalogEntryOf(game.position)
-      return entry ? `${entry.name} · ${entry.tag} · 云库红胜 ${Math.round(entry.stats.win)}%` : materialVsText(materialCodeOf(game.position))
+      const { board } = game.state.position
+      const entry = findCatalogEntryOf(board)
+      return entry ? `${entry.name} · ${entry.tag} · 云库红胜 ${Math.round(entry.stats.win)}%` : materialVsText(materialCodeOf(board))
     }),
     leave: () => reset(null),
     toggleHint(): void {

@@ -101,7 +101,8 @@ export class AiRefereeArbiter {
   /** The block in the reply to an engine request. */
   onAck(block: unknown): void {
     const ack = parseRefereeAck(block)
-    switch (ack?.state) {
+    if (!ack) return
+    switch (ack.state) {
       case 'over':
         return this.host.endServer(ack.over)
       case 'resync':
@@ -111,7 +112,9 @@ export class AiRefereeArbiter {
         return this.finalize(false)
       case 'play':
         if (ack.warning) this.host.notice(ack.warning)
-        this.timer.cancelUnlessNoMove()
+        return this.timer.cancelUnlessNoMove()
+      default:
+        ack satisfies never
     }
   }
 
