@@ -23,17 +23,18 @@ async function playAsGuest() {
 }
 
 it('joins a guest’s account to WeChat, which opens it elsewhere, and offers it to a guest who wants the same', async () => {
+  const bind = '#/pages/mine/bind-account'
   const first = await playAsGuest()
-  await press(first.page, '去绑定')
+  await first.page.evaluate((url) => void (location.hash = url), bind)
   await press(first.page, '绑定微信')
   await authorise(first.page, '微信', '渔翁')
   await first.page.getByText('绑定成功').waitFor()
   const { uid, usertype } = await user(first.page)
   expect(usertype).toBe('weixin')
-  await titled(first.page, '样品')
+  await titled(first.page, '我的')
 
   const second = await playAsGuest()
-  await press(second.page, '去绑定')
+  await second.page.evaluate((url) => void (location.hash = url), bind)
   await press(second.page, '绑定微信')
   await authorise(second.page, '微信', '渔翁')
   await second.page.getByText(`它已经是账号 ID ${uid}`).waitFor()

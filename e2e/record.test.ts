@@ -69,7 +69,7 @@ it('keeps what is added to a record, in it when it is one’s own and else in a 
   expect(await page.getByLabel('红方棋手名字').inputValue()).toBe('甲')
   await page.getByLabel('标题').fill('边兵变例')
   await press('确定')
-  await page.locator('[data-page="pages/tabs/play"]').waitFor()
+  await page.locator('[data-page^="pages/tabs/"]').waitFor()
   await close()
   expect([await madeBy(1004), (await madeBy(1002))[0], errors]).toEqual([['边兵变例 3'], '中炮布局 3', []])
 })

@@ -9,28 +9,27 @@ interface Place {
   y: number
 }
 
-type Options = Parameters<Locator['tap']>[0]
-
 const last = new WeakMap<Page, Place & { at: number }>()
 let isTaught = false
 
 /**
  * Has all taps and clicks wait for what a person sees first: that a dialog has closed, and what his last tap at the same
- * place has done. `dblclick` stays quick.
+ * place has done.
  */
 export function tapAsPeopleDo(page: Page): void {
   if (isTaught) return
   isTaught = true
   const locators: Locator = Object.getPrototypeOf(page.locator('html'))
-  const { tap, click } = locators
-  const patiently = (act: (target: Locator, options: Options) => Promise<void>) => async function (this: Locator, options: Options) {
-    const place = await look(this, options?.position)
-    await act(this, options)
-    if (place) last.set(this.page(), { ...place, at: Date.now() })
+  for (const way of ['click', 'dblclick'] as const) {
+    const act = locators[way]
+    locators[way] = async function (this: Locator, options) {
+      const place = await look(this, options?.position)
+      await act.call(this, options)
+      if (place) last.set(this.page(), { ...place, at: Date.now() })
+    }
   }
-  locators.click = patiently((target, options) => click.call(target, options))
-  // Chromium 150 loses taps in a frame.
-  locators.tap = patiently((target, options) => (target.page().frames().length > 1 ? click : tap).call(target, options))
+  // An emulated finger gets lost in a frame (Chromium 150), and stays for a long press when the machine is busy.
+  locators.tap = locators.click
 }
 
 async function look(target: Locator, position?: Place): Promise<Place | null> {

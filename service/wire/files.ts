@@ -39,23 +39,24 @@ const encoders = {
   gzip: promisify(gzip),
 }
 
+/** By encoding and file. */
+const packed = new Map<string, { tag: string; data: Promise<Buffer> }>()
+
+function pack(file: string, encoding: keyof typeof encoders, tag: string): Promise<Buffer> {
+  const key = `${encoding} ${file}`
+  const known = packed.get(key)
+  if (known?.tag === tag) return known.data
+  const data = readFile(file).then(encoders[encoding])
+  packed.set(key, { tag, data })
+  data.catch(() => packed.delete(key))
+  return data
+}
+
 /**
  * Serves a folder below `prefix`: texts packed once and kept, everything else as it is, in ranges when asked.
  * A file whose name is `unchanging` is asked for once.
  */
 export function folderHandler(folder: string, prefix = '', unchanging = hashed): WebHandler {
-  const packed = new Map<string, { tag: string; data: Promise<Buffer> }>()
-
-  function pack(file: string, encoding: keyof typeof encoders, tag: string): Promise<Buffer> {
-    const key = `${encoding} ${file}`
-    const known = packed.get(key)
-    if (known?.tag === tag) return known.data
-    const data = readFile(file).then(encoders[encoding])
-    packed.set(key, { tag, data })
-    data.catch(() => packed.delete(key))
-    return data
-  }
-
   return async (request) => {
     const asked = request.path.slice(prefix.length)
     const name = asked.endsWith('/') ? `${asked}index.html` : asked
