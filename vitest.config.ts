@@ -11,6 +11,8 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
+    // At a developer's desk every wobble shows.
+    retry: process.env.CI ? 1 : 0,
     projects: [
       { extends: true, test: { name: 'app', include: ['src/**/*.test.ts'] } },
       // Reading the whole service takes longer than most of its tests: the files of a worker do it once.

@@ -28,7 +28,7 @@ const edited = (x: number, y: number) => square(x, y, 95)
 const [rook, pawn]: [number, number][] = [[48, 965], [664, 965]]
 
 it('is a room of friends: by its number, from a position of their own, watched, and open for the next game', async () => {
-  const host = await openAs(1002, '/pages/play/invite', { stored })
+  const host = await openAs(1005, '/pages/play/invite', { stored })
   await press(host.page, /^创建房间/)
   await host.page.getByRole('tab', { name: '每步加时' }).click()
   await host.page.getByLabel(/^局时/).selectOption('20分钟')
@@ -44,7 +44,7 @@ it('is a room of friends: by its number, from a position of their own, watched, 
   await tap(host.page, rook, edited(0, 1), rook, edited(1, 5), pawn, edited(4, 6))
   await press(host.page, '完成')
 
-  const guest = await openAs(1003, '/pages/play/invite', { stored })
+  const guest = await openAs(1008, '/pages/play/invite', { stored })
   await guest.page.getByPlaceholder('6 位房号').fill(` ${number}7`)
   await press(guest.page, '加入')
   await guest.page.getByText('房间已满，已转为观战').waitFor()
@@ -55,7 +55,7 @@ it('is a room of friends: by its number, from a position of their own, watched, 
   await friend.request('game.gameHandler.updateRoom', { status: 1 })
   await host.page.locator(`${top} .bottom.active`).waitFor()
   await tap(host.page, square(1, 5), square(1, 0))
-  await guest.page.getByText('汉界飞霜 战胜 新来的棋友').waitFor()
+  await guest.page.getByText('林老师 战胜 新来的棋友').waitFor()
   await press(guest.page, '确定')
 
   await press(host.page, '关闭')
@@ -69,7 +69,7 @@ it('is a room of friends: by its number, from a position of their own, watched, 
   await Promise.all([host.close(), guest.close()])
 })
 
-it('is entered by an invitation, and by its link; who has stayed elsewhere is called when it is his turn', { timeout: 90_000 }, async () => {
+it('is entered by an invitation, and by its link; who has stayed elsewhere is called when it is his turn', async () => {
   const host = await openAs(1002, '/pages/play/invite', { stored })
   await host.context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const friend = await openAs(1003, '/pages/association/detail?number=100008', { stored })

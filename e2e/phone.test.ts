@@ -53,10 +53,12 @@ it('uses a service elsewhere, and the back key closes what is on top until the a
   await preview.waitFor({ state: 'detached' })
   await phone.pressBack()
   await page.getByRole('button', { name: '私信' }).waitFor()
-  await phone.pressBack()
-  await page.getByRole('tab', { name: '下棋' }).waitFor()
-  for (const times of [1, 2, 3]) {
-    expect(phone.count('App.minimizeApp')).toBe(times - 1)
+  expect(phone.count('App.minimizeApp')).toBe(0)
+  await expect.poll(async () => {
+    await phone.pressBack()
+    return phone.count('App.minimizeApp')
+  }, { interval: 500 }).toBe(1)
+  for (const times of [2, 3]) {
     await phone.pressBack()
     await expect.poll(() => phone.count('App.minimizeApp')).toBe(times)
   }

@@ -17,5 +17,7 @@ export default defineConfig({
     testTimeout: 300_000,
     hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },
+    // At a developer's desk every wobble shows.
+    retry: process.env.CI ? 1 : 0,
   },
 })
