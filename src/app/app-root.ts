@@ -1,4 +1,5 @@
 import { systemClock } from '@/core/clock'
+import { joined } from '@/core/late'
 import { pushUpdateRoom } from '@/core/protocol/routes'
 import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
@@ -109,10 +110,13 @@ function followDownloads(): void {
 /** A phone has them, and a test would fetch them for each of its hundreds of profiles. */
 function fetchPagesAhead(): void {
   if (device.runtime !== 'web' || __TEST_HOOKS__) return
-  // Where the line breaks, it goes on with the next.
-  const begin = () => void fetchPartsAhead().catch(() => {})
-  systemClock.after(aheadMs, begin)
-  onNetwork(({ online }) => void (online && begin()))
+  const fetchAll = joined(fetchPartsAhead)
+  systemClock.after(aheadMs, () => {
+    // Where the line breaks, it goes on with the next, until all are here.
+    const stop = onNetwork(({ online }) => void (online && begin()))
+    const begin = () => void fetchAll().then(stop, () => {})
+    begin()
+  })
 }
 
 function remindGuest(): void {
