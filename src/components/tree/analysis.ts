@@ -3,7 +3,7 @@ import type { BoardArrow } from '@/board/board-view'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { connectionUiState } from '@/network/connection/connection-state'
-import { subscribeResumed } from '@/network/connection/resumed'
+import { subscribeLineBack } from '@/network/connection/line-watch'
 import { otherSide } from '@/rules/board'
 import { parseMoveCoords } from '@/rules/move-text'
 import { AnalysisSession } from '@/services/analysis/analysis-session'
@@ -50,7 +50,7 @@ export function useAnalysis(game: TreeGame) {
   session.onStateChange((next) => void (state.value = next))
   session.onNodeData(refresh)
   session.onNotice(({ message }) => toast(message))
-  onScopeDispose(subscribeResumed(() => session.resume()))
+  onScopeDispose(subscribeLineBack(() => session.resume()))
   onScopeDispose(() => {
     stopTimer()
     session.destroy()
