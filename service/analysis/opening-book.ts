@@ -1,6 +1,6 @@
 import { libraryKinds, type LibraryKind, type OpeningRow } from '@/core/protocol/engine'
 import { legalMoves } from '@/rules/legality'
-import { formatPosition, positionAfter, type Position } from '@/rules/position'
+import { positionAfter, type Position } from '@/rules/position'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
 import type { GameBase } from '../library/game-base'
 import type { GameTrees, Pool } from '../trees/game-trees'
@@ -22,7 +22,7 @@ export class OpeningBook {
 
   /** The position belongs to a named opening. */
   isBook(position: Position): boolean {
-    return isBookPosition(formatPosition(position))
+    return isBookPosition(position)
   }
 
   find(kind: LibraryKind, position: Position): OpeningRow[] {
