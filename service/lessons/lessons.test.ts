@@ -167,7 +167,7 @@ it('finds courses, and ends each list as its readers expect', async () => {
 })
 
 it('leads from a position, an opening and a finished game to the sections that show it, variations too', async () => {
-  const { ask, person, records } = open()
+  const { ask, lessons, person, records } = open()
   const uid = person()
   const tree = (body: object) => ask(uid, 'tree.treeHandler.getQpzj', { type: 'all', infoUid: 0, ...body })
   const variation = 'rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w - - 0 0'
@@ -179,6 +179,13 @@ it('leads from a position, an opening and a finished game to the sections that s
   const image = 'rnbakabnr/9/4c2c1/p1p1p1p1p/9/9/P1P1P1P1P/4C2C1/9/RNBAKABNR w - - 0 0'
   expect((await tree({ op: 'getLessonsByFen', lid: 0, fen: image })).data).toMatchObject([{ id: paid }])
   expect((await tree({ op: 'getMoves', fen: image })).data).toMatchObject([{ move: 'b0c2', nums: 1 }])
+
+  const exercise = { lesson: paid, section: film, place: 9, title: '', fen: '4k4/9/9/9/9/9/9/9/R8/1R1K5 w' }
+  const taught = async () => (await tree({ op: 'getLessonsByFen', lid: 0, fen: '4k4/9/9/9/9/9/9/9/8R/5K1R1 w - - 0 0' })).data
+  const task = lessons.putTask({ ...exercise, isDraft: 1 })
+  expect(await taught()).toEqual([])
+  lessons.putTask({ ...exercise, id: task })
+  expect(await taught()).toMatchObject([{ id: paid }])
 
   const game = { red_uid: uid, origin: originOfRoom.HYDZ, result: 1, title: '', redname: '', blackname: '', fen: startFen, reason: '' }
   const end = async (moves: string[]) => (await ask(uid, 'game.gameHandler.getGameEndInfo', { chessid: records.add({ ...game, moves }) })).data

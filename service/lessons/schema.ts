@@ -2,7 +2,7 @@ import type { Steps } from '../core/store'
 
 /**
  * `lesson_owned` holds what somebody was sold or given, a course or a series; `owned_lesson` tells the courses that this comes to.
- * `lesson_position` finds the sections whose lines hold a position, and `lesson_record` the section that a record belongs to.
+ * `lesson_position` finds the sections whose lines hold a position, as `position` does those to practise, and `lesson_record` the section that a record belongs to.
  * `lesson_audience` holds the people whom `lesson_audience_size` counts.
  */
 export const lessonSteps: Steps = {
@@ -53,6 +53,10 @@ export const lessonSteps: Steps = {
     insert or ignore into lesson_audience select 'learner', lesson, uid from owned_lesson union select 'learner', lesson, uid from lesson_progress;
     insert or ignore into lesson_audience select 'student', teacher, uid from lesson_audience join lesson on lesson.id = ref where circle = 'learner';
     insert into lesson_audience_size select circle, ref, count(*) from lesson_audience group by circle, ref;
+  `,
+  'practice positions 1': `
+    alter table lesson_task add column position integer;
+    create index lesson_task_position on lesson_task (position);
   `,
   'study totals 1': `
     create table study_total (uid integer primary key, seconds integer not null);

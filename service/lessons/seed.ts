@@ -26,6 +26,8 @@ export const courseSeeds: Readonly<Record<string, (service: Service) => void>> =
     ({ id }) => [`film ${id}`, (service: Service) => addFilm(service, id)] as const,
   ),
   ...seriesList.map((series) => [`series ${series.id}`, (service: Service) => addSeries(service, series)] as const),
+  // Older databases don't know yet where they stand.
+  ['practice positions', ({ lessons }: Service) => courses.forEach(({ id }) => lessons.tasksOf(id).forEach((task) => lessons.putTask(task)))],
 ])
 
 export function addCourse(service: Service, source: CourseSource): void {
