@@ -126,3 +126,17 @@ it('collects a position in a new folder, and begins with it later', async () => 
   expect(errors).toEqual([])
   await close()
 })
+
+it('gives an analysis back that a login elsewhere has closed', async () => {
+  const first = await openAnalysis(1006)
+  await move(first.page, [7, 7], [4, 7])
+  const [other] = await Promise.all([openAs(1006, '/pages/tabs/play'), first.page.getByText('账号在其他地方登录').waitFor()])
+  await first.page.locator('[data-page="pages/login/index"]').waitFor()
+  await other.close()
+  const again = await openAs(1006, '/pages/tabs/play', { context: first.context })
+  await again.page.locator(top).getByRole('button', { name: 'AI分析' }).click()
+  await again.page.getByText('已恢复上次未保存的分析').waitFor()
+  expect(await again.page.locator(top).getByRole('button', { name: '上一步' }).isDisabled()).toBe(false)
+  expect([first.errors, again.errors]).toEqual([[], []])
+  await first.close()
+})

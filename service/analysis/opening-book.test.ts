@@ -1,14 +1,16 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { AnalysisPush, AnalysisRequest } from '@/core/protocol/engine'
+import { libraryKinds, type AnalysisPush, type AnalysisRequest } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
 import { startFen } from '@/rules/position'
 import { efforts } from '../engine/evaluations'
 import { readPosition } from '../engine/position'
+import { readBase } from '../library/base-files'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
 import type { Pool } from '../trees/game-trees'
+import { OpeningBook } from './opening-book'
 import { analysisOperations } from './ops'
 
 const afterCannon = `${startBoardFen.replace('1C5C1', '1C2C4')} b`
@@ -46,4 +48,17 @@ it('tells what was played and thought in a position, and whether an opening lead
   // Black likes what came of it.
   expect(await ask(member, 3)).toEqual([['h2e2', 0, 0, 0, -40, -40]])
   expect(await ask(member, 4)).toEqual([['h2e2', 2, 1, 1, -40, -40]])
+})
+
+it('leaves out what loses', () => {
+  const { service, close } = openInside(analysisOperations)
+  onTestFinished(close)
+  service.gameBase.open()
+  const { position, losses } = readBase('losses').find((known) => Object.values(known.losses).some((loss) => loss > 100))!
+  const blunder = Object.keys(losses).find((move) => losses[move]! > 100)!
+  const { evaluations, gameBase: base, gameTrees: trees } = service
+  const found = new OpeningBook({ base, evaluations, trees }).find(libraryKinds.masters, readPosition(position))
+  const played = service.gameTrees.moves({ pool: 'masters' }, readPosition(position)).map(({ move }) => move)
+  expect(played).toContain(blunder)
+  expect(found.map(([move]) => move)).toEqual(played.filter((move) => (losses[move] ?? 0) <= 50))
 })

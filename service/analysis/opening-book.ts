@@ -3,8 +3,12 @@ import { legalMoves } from '@/rules/legality'
 import { formatPosition, positionAfter, type Position } from '@/rules/position'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
 import type { GameBase } from '../library/game-base'
+import { lossOfMove } from '../library/move-losses'
 import type { GameTrees, Pool } from '../trees/game-trees'
 import { isBookPosition } from '../trees/openings'
+
+/** Whoever follows the book must not lose more by a move. */
+const mostLost = 50
 
 interface Parts {
   base: GameBase
@@ -22,7 +26,7 @@ export class OpeningBook {
 
   /** The position belongs to a named opening. */
   isBook(position: Position): boolean {
-    return isBookPosition(formatPosition(position))
+    return isBookPosition(position)
   }
 
   find(kind: LibraryKind, position: Position): OpeningRow[] {
@@ -48,7 +52,10 @@ export class OpeningBook {
   private played(position: Position, pool: Pool): OpeningRow[] {
     const { base, trees } = this.parts
     base.open()
-    return trees.moves({ pool }, position).map(({ move, red, draw, black }) => [move, red, draw, black])
+    const text = formatPosition(position)
+    return trees.moves({ pool }, position)
+      .filter(({ move }) => (lossOfMove(text, move) ?? 0) <= mostLost)
+      .map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 
   /** The best first. */

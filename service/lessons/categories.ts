@@ -14,6 +14,11 @@ export function difficultyName(difficulty: number): string {
   return difficulties.find(({ diff }) => diff === difficulty)?.name ?? ''
 }
 
+/** The categories and families with this word in their names. */
+export function categoriesNamed(word: string): number[] {
+  return categories.flatMap((category) => [category, ...category.second]).filter(({ name }) => name.includes(word)).flatMap(({ id }) => withFamilies(id))
+}
+
 /** A category with its families. */
 export function withFamilies(id: number): number[] {
   return [id, ...(categories.find((one) => one.id === id)?.second.map((family) => family.id) ?? [])]

@@ -91,6 +91,8 @@ export interface Task {
   fen: string
   /** Learners don't see it yet. */
   isDraft?: 1
+  /** The key of `fen` while learners see it. */
+  position?: number
 }
 
 export interface Series {

@@ -109,9 +109,14 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
       },
       'search/getLesson': {
         who: 'any',
-        run: (call, body) => rowsOf(lessonSearch.page({
-          keyword: text(body.keyword, longestWords), category: whole(body.cat, { or: 0 }), difficulty: whole(body.diff, { or: 0 }), teachers: idsOf(body.teacher),
-        }, isLessonOrder(body.sort) ? body.sort : 'all', page(body, 20)), call),
+        run(call, body) {
+          const keyword = text(body.keyword, longestWords).trim()
+          const filter = { keyword, category: whole(body.cat, { or: 0 }), difficulty: whole(body.diff, { or: 0 }), teachers: idsOf(body.teacher) }
+          return lessonSearch.page(filter, isLessonOrder(body.sort) ? body.sort : 'all', page(body, 20)).map((lesson) => {
+            const section = lessonSearch.sectionNamed(keyword, lesson)
+            return { ...lessonView.row(lesson, call), ...(section && { found: { cid: section.chapter, id: section.id, title: section.title } }) }
+          })
+        },
       },
       'chooselesson/init': {
         who: 'user',

@@ -60,7 +60,8 @@ export class LessonPositions {
   }
 
   private sections([here, there]: Keys = [0, 0], lesson: number): Section[] {
-    const sql = `select distinct section from lesson_position where position in (?1, ?3) and ${anywhere} order by section`
+    const sql = `select section from lesson_position where position in (?1, ?3) and ${anywhere}
+      union select section from lesson_task where position in (?1, ?3) and ${anywhere} order by section`
     return this.core.store.rows(sql, here, lesson, there).flatMap(({ section }) => this.lessons.section(Number(section)) ?? [])
   }
 }

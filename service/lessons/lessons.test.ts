@@ -105,7 +105,7 @@ it('knows where somebody stopped and how long he studied, and counts him once', 
   await ask(uid, 'record/realPlay', { realPlayTime: 5000 })
   expect([await play(film), await play(film)]).toEqual([10, 10])
   expect(await section(film)).toMatchObject({ learnsum: 1, user_learn_ratio: 40 })
-  expect((await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword: '中炮' })).data).toMatchObject([{ virtual_buynum: 1 }])
+  expect((await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword: '第12节' })).data).toMatchObject([{ virtual_buynum: 1 }])
   expect((await ask(uid, 'teacher/init', { id: 3 })).data).toMatchObject({ student_num: 1 })
   await stopAt(98)
   expect(await section(film)).toMatchObject({ user_learn_ratio: 100 })
@@ -147,6 +147,9 @@ it('finds courses, and ends each list as its readers expect', async () => {
   expect(await find({ keyword: '顾', sort: 'person' })).toEqual([paid, free])
   expect([await find({ keyword: '杀' }), await find({ cat: 100, teacher: '3,9', diff: 1 }), await find({ cat: 102 }), await find({ teacher: '9' })]).toEqual([[free], [paid, free], [], []])
   expect((await ask(uid, 'index/getBiaoqianLesson', { type: 'free', page: 4 })).data).toMatchObject({ list: [{ id: free }], page: 1 })
+  // By the name of a category, and of a section, which is named.
+  const named = async (keyword: string) => (await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword })).data.map(({ id, found }) => [id, found?.id])
+  expect([await named('屏风马'), await named('第12节')]).toEqual([[[paid, undefined], [free, undefined]], [[paid, film]]])
 
   const ends: readonly [name: string, body: object, errno: number][] = [
     ['search/getLesson', { page: 2 }, errnoListEnd], ['mylesson/newLesson', {}, errnoListEnd], ['mylesson/relateLesson', {}, errnoListEnd],
@@ -164,7 +167,7 @@ it('finds courses, and ends each list as its readers expect', async () => {
 })
 
 it('leads from a position, an opening and a finished game to the sections that show it, variations too', async () => {
-  const { ask, person, records } = open()
+  const { ask, lessons, person, records } = open()
   const uid = person()
   const tree = (body: object) => ask(uid, 'tree.treeHandler.getQpzj', { type: 'all', infoUid: 0, ...body })
   const variation = 'rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w - - 0 0'
@@ -176,6 +179,13 @@ it('leads from a position, an opening and a finished game to the sections that s
   const image = 'rnbakabnr/9/4c2c1/p1p1p1p1p/9/9/P1P1P1P1P/4C2C1/9/RNBAKABNR w - - 0 0'
   expect((await tree({ op: 'getLessonsByFen', lid: 0, fen: image })).data).toMatchObject([{ id: paid }])
   expect((await tree({ op: 'getMoves', fen: image })).data).toMatchObject([{ move: 'b0c2', nums: 1 }])
+
+  const exercise = { lesson: paid, section: film, place: 9, title: '', fen: '4k4/9/9/9/9/9/9/9/R8/1R1K5 w' }
+  const taught = async () => (await tree({ op: 'getLessonsByFen', lid: 0, fen: '4k4/9/9/9/9/9/9/9/8R/5K1R1 w - - 0 0' })).data
+  const task = lessons.putTask({ ...exercise, isDraft: 1 })
+  expect(await taught()).toEqual([])
+  lessons.putTask({ ...exercise, id: task })
+  expect(await taught()).toMatchObject([{ id: paid }])
 
   const game = { red_uid: uid, origin: originOfRoom.HYDZ, result: 1, title: '', redname: '', blackname: '', fen: startFen, reason: '' }
   const end = async (moves: string[]) => (await ask(uid, 'game.gameHandler.getGameEndInfo', { chessid: records.add({ ...game, moves }) })).data

@@ -1,8 +1,10 @@
 import { errnoNotFound } from '@/core/protocol/errno'
 import { teachersGroups } from '@/core/protocol/lessons'
+import { parsePosition } from '@/rules/position'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
+import { keyOfPosition } from '../trees/position-key'
 import type { Lesson, Section, Series, Task, Teacher } from './course'
 
 interface SeriesPart {
@@ -83,7 +85,7 @@ export class Lessons {
 
   /** Answers its id. */
   putTask({ id = this.nextId('lesson_task', firstTask), ...task }: Omit<Task, 'id'> & { id?: number }): number {
-    this.tasks.put({ id, ...task })
+    this.tasks.put({ id, ...task, position: task.isDraft ? undefined : keyOfPosition(parsePosition(task.fen)) })
     return id
   }
 
@@ -164,7 +166,7 @@ export class Lessons {
   add(lesson: Lesson, sections: readonly Section[], tasks: readonly Task[]): void {
     this.lessons.put(lesson)
     for (const section of sections) this.putSection(section)
-    for (const task of tasks) this.tasks.put(task)
+    for (const task of tasks) this.putTask(task)
   }
 
   putSection(section: Section): void {

@@ -1,6 +1,6 @@
 import type { GameLessonRow, PositionLessonRow, SectionRow } from '@/core/protocol/lessons'
 import type { LessonTree, LessonTreeQuery } from '@/core/protocol/trees'
-import { formatPosition, positionAfter } from '@/rules/position'
+import { positionAfter } from '@/rules/position'
 import { wholeAddress } from '../core/addresses'
 import { readPosition } from '../engine/position'
 import { openingAt, openingOf } from '../trees/openings'
@@ -48,7 +48,7 @@ export function positionOperations({ lessonPositions, lessons, lessonView, playe
             getMoves() {
               const position = readPosition(fen)
               return lessonPositions.moves(position, among).map(({ move, nums }) => (
-                { move, nums, result: { w: 0, h: 0, l: 0 }, kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '' }
+                { move, nums, result: { w: 0, h: 0, l: 0 }, kj: openingAt(positionAfter(position, move))?.name ?? '' }
               ))
             },
             getLessonsByFen: () => lessonRows(lessonPositions.sectionsAt(readPosition(fen), 0), call),

@@ -2,7 +2,7 @@ import type { Steps } from '../core/store'
 
 /**
  * `lesson_owned` holds what somebody was sold or given, a course or a series; `owned_lesson` tells the courses that this comes to.
- * `lesson_position` finds the sections whose lines hold a position, and `lesson_record` the section that a record belongs to.
+ * `lesson_position` finds the sections whose lines hold a position, as `position` does those to practise, and `lesson_record` the section that a record belongs to.
  * `lesson_audience` holds the people whom `lesson_audience_size` counts.
  */
 export const lessonSteps: Steps = {
@@ -54,10 +54,22 @@ export const lessonSteps: Steps = {
     insert or ignore into lesson_audience select 'student', teacher, uid from lesson_audience join lesson on lesson.id = ref where circle = 'learner';
     insert into lesson_audience_size select circle, ref, count(*) from lesson_audience group by circle, ref;
   `,
+  'practice positions 1': `
+    alter table lesson_task add column position integer;
+    create index lesson_task_position on lesson_task (position);
+  `,
   'study totals 1': `
     create table study_total (uid integer primary key, seconds integer not null);
     insert into study_total select uid, sum(seconds) from study_day group by uid;
     create index study_total_seconds on study_total (seconds);
     create index study_day_seconds on study_day (day, seconds);
+  `,
+  // The plan that lasts for ever is the one that counts, and a link that the app can't open is no section of a course.
+  'lessons 3': `
+    update lesson set doc = json_set(doc, '$.plans', (
+      select json_group_array(json_set(value, '$.isDefault', json(iif(value ->> '$.days' < 0, 'true', 'false')))) from json_each(doc, '$.plans')
+    )) where exists (select 1 from json_each(doc, '$.plans') where value ->> '$.days' < 0);
+    delete from lesson_progress where section in (select id from lesson_section where doc ->> '$.type' = 4);
+    delete from lesson_section where doc ->> '$.type' = 4;
   `,
 }

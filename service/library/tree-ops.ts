@@ -1,5 +1,5 @@
 import type { GameTree, Role, TreeGame, TreeQuery } from '@/core/protocol/trees'
-import { formatPosition, positionAfter } from '@/rules/position'
+import { positionAfter } from '@/rules/position'
 import { readPosition } from '../engine/position'
 import { clubRow } from '../clubs/club-row'
 import { badRequest } from '../core/refusal'
@@ -58,7 +58,7 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
           const position = readPosition(body.fen)
           const moves = tree ? gameTrees.moves(tree, position) : []
           return moves.map(({ move, ...outcomes }) => ({
-            move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(formatPosition(positionAfter(position, move)))?.name ?? '', nums: 0,
+            move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(positionAfter(position, move))?.name ?? '', nums: 0,
           }))
         },
       },

@@ -69,4 +69,10 @@ function readLetters(): { own: Letter[]; others: Letter[] } {
   }
 }
 
-export const letters = readLetters()
+const printed = readLetters()
+
+export const letters = {
+  ...printed,
+  /** On coloured pieces; the board's lines stay dark. */
+  white: printed.others.map(({ pieces, ink }): Letter => ({ pieces, ink: pieces ? ink.map((one) => -one) : ink })),
+}

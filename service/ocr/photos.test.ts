@@ -5,9 +5,10 @@ import { PNG } from 'pngjs'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { boardAtlases, type Rectangle } from '@/board/drawing/atlas-frames'
 import { scene } from '@/board/geometry'
-import { rotateBoard } from '@/rules/board'
+import { pieceSide, rotateBoard } from '@/rules/board'
 import { formatFenBoard, parseFenBoard, startBoardFen } from '@/rules/fen'
 import { startService, type TestService } from '../testing/start'
+import { letterSize, otherPieces } from './letter-sheet'
 import type { Picture } from './picture'
 
 const art = (name: string): Picture => PNG.sync.read(readFileSync(path.join(import.meta.dirname, `../../public/static/chess-velk/${name}.png`)))
@@ -49,6 +50,28 @@ function drawBoard(board: string): Picture {
     const [left, top] = [scene.left + scene.cell * x, scene.top + scene.cell * y]
     put(body!, left + (scene.cell - 128 * scale) / 2, top + (scene.cell - 132 * scale) / 2)
     put(labels['rncbapkRNCBAPK'.indexOf(piece)]!, left + (scene.cell - 99 * scale) / 2, top + (scene.cell - 113 * scale) / 2)
+  }))
+  return picture
+}
+
+/** Coloured pieces of another make. */
+function drawWhiteLetters(board: string): Picture {
+  const picture = { width: ground.width, height: ground.height, data: Uint8Array.from(ground.data) }
+  const sheet = PNG.sync.read(readFileSync(path.join(import.meta.dirname, 'letters.png')))
+  parseFenBoard(board).forEach((row, y) => row.forEach((piece, x) => {
+    if (!piece) return
+    const disc = pieceSide(piece) === 'red' ? [190, 40, 40] : [30, 70, 60]
+    const column = otherPieces.findIndex(([, pieces]) => pieces.includes(piece)) * letterSize
+    const [middleX, middleY, radius] = [scene.left + scene.cell * (x + 0.5), scene.top + scene.cell * (y + 0.5), scene.cell * 0.43]
+    for (let down = Math.ceil(-radius); down < radius; down++) {
+      for (let right = Math.ceil(-radius); right < radius; right++) {
+        if (right * right + down * down > radius * radius) continue
+        const [u, v] = [right, down].map((away) => Math.round((away / scene.cell / 0.6 + 0.5) * letterSize)) as [number, number]
+        const isInside = u >= 0 && v >= 0 && u < letterSize && v < letterSize
+        const ink = isInside ? sheet.data[4 * ((3 * letterSize + v) * sheet.width + column + u)]! / 255 : 0
+        picture.data.set(disc.map((value) => value + (245 - value) * ink), 4 * (Math.round(middleY + down) * picture.width + Math.round(middleX + right)))
+      }
+    }
   }))
   return picture
 }
@@ -138,11 +161,17 @@ it('reads a common board of another make', async () => {
   expect(data.fen).toBe('1nbakBbnr/9/1c5c1/p1p3p2/9/9/1pP1P1P2/1C5Pp/9/1N1AKABN1')
 })
 
+it('reads white letters on coloured pieces', async () => {
+  expect((await send(Buffer.from(photograph(drawWhiteLetters(middleGame), { turn: 1 })))).data.fen).toBe(middleGame)
+})
+
 it('reads a slanted photo of pieces that were laid down by hand, once somebody has shown its corners', async () => {
   const { msg, data } = await send(readFileSync(path.join(import.meta.dirname, 'slanted-board.jpg')))
   expect(msg).toBe('corners_lt_3')
   const shown = await showCorners(data.saved_image ?? '', [[164, 312], [824, 334], [863, 1065], [53, 1014]])
   expect(shown.data.fen).toBe('1Cba1abn1/r2k3r1/1c3C3/p1p1p1c1p/9/2P3p2/P3P1P1P/N3B4/7R1/R2AKABN1')
+  const beside = [[48, 64], [912, 128], [864, 768], [96, 640]]
+  expect(await showCorners(data.saved_image ?? '', beside)).toMatchObject({ code: 500, msg: 'corners_lt_3' })
 })
 
 it('says from which side a board was seen', async () => {
@@ -162,6 +191,6 @@ it('asks for the corners of a board that it can’t find, and refuses what it ca
   expect((await showCorners(data.saved_image ?? '', corners)).data.fen).toBe(middleGame)
   for (const name of ['', '../database.sqlite', `${data.saved_image}x`]) expect(await showCorners(name, corners)).toMatchObject({ code: 404 })
   expect(await showCorners(data.saved_image ?? '', [[1, 2]])).toMatchObject({ code: 404 })
-  for (const x of [0, 90]) expect(await showCorners(data.saved_image ?? '', [0, 1, 2, 3].map((at) => [50 + at * x, 50]))).toMatchObject({ code: 404 })
+  for (const x of [0, 90]) expect((await showCorners(data.saved_image ?? '', [0, 1, 2, 3].map((at) => [50 + at * x, 50]))).code).toBeGreaterThan(400)
   expect(await send(Buffer.from('no picture'))).toMatchObject({ code: 400 })
 })

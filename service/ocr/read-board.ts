@@ -1,5 +1,5 @@
 import { pieceSide, rotateBoard, type RowBoard } from '@/rules/board'
-import { formatFenBoard } from '@/rules/fen'
+import { formatFenBoard, parseFenBoard } from '@/rules/fen'
 import { isPlacementLegal } from '@/rules/placement'
 import { findGrid, gridAt } from './grid'
 import { boardLens, cellOf, type Lens, type Spot } from './lens'
@@ -30,11 +30,13 @@ interface Style {
 
 /** The app's own pieces are drawn a little above their points. */
 const ownStyle: Style = { letters: letters.own, x: -0.015, y: -0.084, radius: 0.278, least: 0.58, faces: ['near'] }
-const otherStyles: readonly Style[] = [0, -0.05].flatMap((y) =>
-  [0.22, 0.25, 0.28, 0.31, 0.35].map((radius): Style => ({ letters: letters.others, x: 0, y, radius, least: 0.58, faces: ['near', 'far'] })),
-)
+const otherStyles: readonly Style[] = [letters.others, letters.white].flatMap((known) => [0, -0.05].flatMap((y) =>
+  [0.22, 0.25, 0.28, 0.31, 0.35].map((radius): Style => ({ letters: known, x: 0, y, radius, least: 0.58, faces: ['near', 'far'] })),
+))
 
 const clearEnough = 0.4
+/** Between corners that somebody has shown. */
+const clearEnoughShown = 0.3
 /** How alike the app's own letters are at least that nothing covers. */
 const certain = 0.66
 const mostCovered = 2
@@ -47,7 +49,7 @@ const fewest = 2
 export function readBoard(picture: Picture, corners?: readonly Spot[]): BoardReading | null {
   const shades = shadesOf(picture)
   const grid = corners ? gridAt(shades, corners) : findGrid(shades)
-  if (!grid || (!corners && grid.clarity < clearEnough)) return null
+  if (!grid || grid.clarity < (corners ? clearEnoughShown : clearEnough)) return null
   const lens = boardLens(grid.corners)
   const own = readPieces(picture, shades, lens, ownStyle, printed)
   if (own.isSure) return readingOf(own.points)
@@ -56,7 +58,14 @@ export function readBoard(picture: Picture, corners?: readonly Spot[]): BoardRea
   const { style } = guesses.reduce((one, other) => (other.worth > one.worth ? other : one))
   const best = readPieces(picture, smooth, lens, style, laidDown)
   if (countPieces(best.points) < fewest && !corners) return null
-  return readingOf(best.points)
+  const reading = readingOf(best.points)
+  return isLikely(reading.board) ? reading : null
+}
+
+/** Hardly a piece stands where it never can: what looks like that is no board. */
+function isLikely(board: string): boolean {
+  const pieces = parseFenBoard(board).flatMap((row, y) => row.flatMap((piece, x) => (piece ? [isPlacementLegal(piece, x, y)] : [])))
+  return pieces.filter((stands) => !stands).length <= pieces.length / 4
 }
 
 interface Point {

@@ -1,5 +1,5 @@
 import { parseMoveNotation } from '@/rules/notation'
-import { formatPosition, positionAfter, positionsAlong, startFen, startPosition } from '@/rules/position'
+import { formatPosition, positionAfter, positionsAlong, startFen, startPosition, type Position } from '@/rules/position'
 
 /** An opening that has a name. */
 export interface Opening {
@@ -97,11 +97,11 @@ for (const opening of openings) {
 }
 
 /** A named opening leads there. */
-export function isBookPosition(fen: string): boolean {
-  return bookPositions.has(fen)
+export function isBookPosition(position: Position): boolean {
+  return bookPositions.has(formatPosition(position))
 }
 
 /** The opening whose moves end there. */
-export function openingAt(fen: string): Opening | undefined {
-  return lastPositions.get(fen)
+export function openingAt(position: Position): Opening | undefined {
+  return lastPositions.get(formatPosition(position))
 }

@@ -61,12 +61,7 @@ interface Handoffs {
 }
 
 const slots: { [Key in keyof Handoffs]: StoredValue<Handoffs[Key] | null> } = {
-  analyseHandoff: slot('analyseHandoff', ({ fen, flip, practice, game }) => ({
-    fen: textOf(fen),
-    flip: Boolean(flip),
-    practice: isPlainObject(practice) ? { catalogId: textOf(practice.catalogId), fenIndex: Number(practice.fenIndex) || 0 } : null,
-    game: isPlainObject(game) ? readGame(game) : null,
-  })),
+  analyseHandoff: slot('analyseHandoff', readAnalysis),
   reportHandoff: slot('reportHandoff', readReport),
   guideHandoff: slot('guideHandoff', ({ playData, flip }) => (isPlainObject(playData) ? { playData, flip: flip === true } : null)),
   openingTreeHandoff: slot('openingTreeHandoff', ({ initFen, firstHand }) => ({ initFen: textOf(initFen), firstHand: Number(firstHand) || 0 })),
@@ -93,7 +88,12 @@ export function handoffToOpeningTree({ initFen = '', firstHand = 0 }: Partial<Op
   writeHandoff('openingTreeHandoff', { initFen, firstHand })
 }
 
-function slot<T>(key: keyof Handoffs, read: (payload: PlainObject) => T | null): StoredValue<T | null> {
+/** The analysis that a user left when his login ended. */
+export function keptAnalysis(uid: string): StoredValue<AnalyseHandoff | null> {
+  return slot(`__velk_keptAnalysis__${uid}`, readAnalysis)
+}
+
+function slot<T>(key: Parameters<typeof stored>[0], read: (payload: PlainObject) => T | null): StoredValue<T | null> {
   return stored(key, {
     read(value) {
       try {
@@ -105,6 +105,15 @@ function slot<T>(key: keyof Handoffs, read: (payload: PlainObject) => T | null):
     },
     write: JSON.stringify,
   })
+}
+
+function readAnalysis({ fen, flip, practice, game }: PlainObject): AnalyseHandoff {
+  return {
+    fen: textOf(fen),
+    flip: Boolean(flip),
+    practice: isPlainObject(practice) ? { catalogId: textOf(practice.catalogId), fenIndex: Number(practice.fenIndex) || 0 } : null,
+    game: isPlainObject(game) ? readGame(game) : null,
+  }
 }
 
 function readGame({ moves, notes, step, nodeId, chessid }: PlainObject): AnalysedGame {

@@ -54,8 +54,9 @@ const owners = {
   analyseStartDepth: 'user',
   analyseStartLevelIndex: 'user',
   'lesson:studypending': 'user',
-  // Named after its user, whose login may have ended when it is written.
+  // Named after their users, whose login may have ended when they are written.
   '__velk_aiHistory__*': 'device',
+  '__velk_keptAnalysis__*': 'device',
   // They name their users themselves.
   '__velk_kept__:*': 'device',
   'lesson:playpos': 'device',

@@ -1,13 +1,15 @@
-import { readdirSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 
-/** Runs every *.bench.ts, or those whose name holds one of the words given. */
+/** Runs every *.bench.ts, or those whose name holds one of the words given. A folder among them is an older build to measure beside this one. */
 const root = path.resolve(import.meta.dirname, '../..')
-const words = process.argv.slice(2)
+const isFolder = (word: string) => word.includes(path.sep) && existsSync(word)
+const words = process.argv.slice(2).filter((word) => !isFolder(word))
+const older = process.argv.slice(2).filter(isFolder).map((folder) => path.resolve(folder)).at(0)
 
 interface Bench {
-  bench(print: (line: string) => void): Promise<void>
+  bench(print: (line: string) => void, older?: string): Promise<void>
 }
 
 const files = ['src', 'service', 'tools']
@@ -19,6 +21,6 @@ const files = ['src', 'service', 'tools']
 for (const file of files) {
   console.log(`\n${file}`)
   const { bench } = (await import(pathToFileURL(path.join(root, file)).href)) as Bench
-  await bench((line) => console.log(`  ${line}`))
+  await bench((line) => console.log(`  ${line}`), older)
 }
 process.exit(0)

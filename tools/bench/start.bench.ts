@@ -1,44 +1,61 @@
-import { chromium } from 'playwright-core'
-import { distFolder } from '../../e2e/service'
-import { startService } from '../../service/testing/start'
-import { findChromium } from '../setup/browser.mjs'
+import { measureByTurns, type Phone } from './by-turns'
 
-const runs = 5
+const names = {
+  paint: 'first paint, ms',
+  seen: 'the first page is visible, ms',
+  ready: 'it can be tapped, ms',
+  blocking: 'blocking, ms',
+  script: 'scripts until then, decoded, KB',
+  sent: 'compressed, KB',
+}
 
-/** From a cold profile with the processor slowed four times. */
-export async function bench(print: (line: string) => void): Promise<void> {
-  const service = await startService({ appDist: distFolder('dist') })
-  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined })
-  const samples: { script: number; paint: number; ready: number }[] = []
-  for (let run = 0; run < runs; run++) {
-    const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true })
-    // Counted by the page itself: whoever asks from outside waits for the slowed processor, too.
-    await context.addInitScript({
-      content: `requestAnimationFrame(function look() {
-        if (document.querySelector('[data-page="pages/tabs/play"]')?.clientHeight) performance.mark('ready')
-        else requestAnimationFrame(look)
-      })`,
-    })
-    const page = await context.newPage()
-    const devtools = await context.newCDPSession(page)
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-    await page.goto(service.url)
-    await page.waitForFunction(() => performance.getEntriesByName('ready').length > 0)
-    const { script, paint, ready } = await page.evaluate(() => ({
-      script: performance
-        .getEntriesByType('resource')
-        .filter((entry) => entry instanceof PerformanceResourceTiming && entry.name.endsWith('.js'))
-        .reduce((sum, entry) => sum + (entry as PerformanceResourceTiming).encodedBodySize, 0),
-      paint: performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? 0,
-      ready: performance.getEntriesByName('ready')[0]?.startTime ?? 0,
-    }))
-    samples.push({ script, paint, ready })
-    await context.close()
+type Figures = Record<keyof typeof names, number>
+
+/** Counted by the page itself: whoever asks from outside waits for the slowed processor, too. */
+function watchStart(): void {
+  const isThere = {
+    seen: () => document.getElementById('app')?.textContent.includes('人机对战'),
+    ready: () => document.querySelector('[data-page="pages/tabs/play"]'),
   }
-  const middle = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
-  print(`scripts of the entry page: ${(middle(samples.map((sample) => sample.script)) / 1024).toFixed(0)} KB compressed (at most 150)`)
-  print(`first paint: ${middle(samples.map((sample) => sample.paint)).toFixed(0)} ms`)
-  print(`play tab can be tapped: ${middle(samples.map((sample) => sample.ready)).toFixed(0)} ms (aim 700)`)
-  await browser.close()
-  await service.close()
+  const drawn = new MessageChannel()
+  drawn.port1.onmessage = ({ data }) => performance.mark(data)
+  for (const [name, test] of Object.entries(isThere)) {
+    requestAnimationFrame(function look() {
+      if (test()) drawn.port2.postMessage(name)
+      else requestAnimationFrame(look)
+    })
+  }
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) performance.mark('blocking', { detail: duration - 50 })
+  }).observe({ type: 'longtask' })
+}
+
+async function start({ page, url, slow }: Phone): Promise<Figures> {
+  await page.addInitScript(watchStart)
+  await slow()
+  await page.goto(url)
+  await page.waitForFunction(() => performance.getEntriesByName('ready').length > 0)
+  await page.waitForTimeout(1500)
+  return page.evaluate(() => {
+    const at = (name: string) => performance.getEntriesByName(name)[0]?.startTime ?? 0
+    const scripts = performance
+      .getEntriesByType('resource')
+      .filter((entry) => entry instanceof PerformanceResourceTiming)
+      .filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd < at('ready'))
+    return {
+      paint: at('first-contentful-paint'),
+      seen: at('seen'),
+      ready: at('ready'),
+      blocking: performance.getEntriesByName('blocking').reduce((sum, entry) => sum + (entry as PerformanceMark).detail, 0),
+      script: scripts.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0) / 1024,
+      sent: scripts.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0) / 1024,
+    }
+  })
+}
+
+export async function bench(print: (line: string) => void, older?: string): Promise<void> {
+  print('the first start, with the processor slowed four times')
+  await measureByTurns({ names, older, sample: start, print })
+  print('for somebody who is signed in')
+  await measureByTurns({ names, older, uid: 1004, sample: start, print })
 }

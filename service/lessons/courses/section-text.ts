@@ -1,10 +1,10 @@
 import type { RecordNode } from '@/records/game-record'
 import { stepToNotation } from '@/rules/notation'
-import { formatPosition, positionAfter, type Position } from '@/rules/position'
+import { positionAfter, type Position } from '@/rules/position'
 import { escapeHtml } from '../../wire/html'
 import { drawBoard, square } from '../drawing/plain-board'
 import { readLine } from './section-line'
-import type { LineSection } from './source'
+import type { SectionSource } from './source'
 
 /** A move stays on one line. */
 const wordJoiner = '\u2060'
@@ -12,7 +12,7 @@ const wordJoiner = '\u2060'
 const mostUnseen = 6
 
 /** The words and moves of a section to read, as HTML: with the board now and then, variations set in. */
-export function sectionText(section: LineSection): string {
+export function sectionText(section: SectionSource): string {
   const { start, root } = readLine(section)
   const words = root.note && `<p>${escapeHtml(root.note)}</p>`
   // Everybody knows how a game begins.
@@ -42,6 +42,6 @@ function lineText(start: RecordNode, position: Position, withBoards: boolean): s
 
 function boardPicture(position: Position): string {
   const size = `viewBox="0 0 ${9 * square} ${10 * square}" width="${9 * square}" height="${10 * square}"`
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size} font-family="Noto Serif CJK SC,Songti SC,serif" font-weight="700">${drawBoard(formatPosition(position))}</svg>`
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size} font-family="Noto Serif CJK SC,Songti SC,serif" font-weight="700">${drawBoard(position.board)}</svg>`
   return `<p style="text-align: center"><img alt="棋盘" width="252" src="data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}"></p>`
 }

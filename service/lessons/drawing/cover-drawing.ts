@@ -1,3 +1,4 @@
+import { parseFenBoard } from '@/rules/fen'
 import { escapeHtml } from '../../wire/html'
 import type { CourseSource, SeriesSource } from '../courses/source'
 import { drawBoard, square } from './plain-board'
@@ -20,7 +21,7 @@ function scene({ width, height }: { width: number; height: number }, ground: str
   return {
     width, height,
     svg: `<defs><linearGradient id="run"><stop stop-color="${ground}"/><stop offset="1" stop-color="${ground}" stop-opacity="0"/></linearGradient></defs>
-      <g transform="translate(${left} 0) scale(${scale}) translate(${-x * square} ${-y * square})">${drawBoard(position)}</g>
+      <g transform="translate(${left} 0) scale(${scale}) translate(${-x * square} ${-y * square})">${drawBoard(parseFenBoard(position))}</g>
       <rect width="${left + 1}" height="${height}" fill="${ground}"/><rect x="${left}" width="${height * 0.3}" height="${height}" fill="url(#run)"/>${more}`,
   }
 }

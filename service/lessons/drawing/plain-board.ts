@@ -1,5 +1,4 @@
-import { pieceSide } from '@/rules/board'
-import { parseFenBoard } from '@/rules/fen'
+import { pieceSide, type Board } from '@/rules/board'
 
 /** The letters of the pieces as the app's board shows them. */
 export const pieceLetters: Readonly<Record<string, string>> = {
@@ -21,14 +20,14 @@ export function drawPiece(letter: string, { x, y, radius }: { x: number; y: numb
 }
 
 /** A board without grain: it stays small as a PNG. */
-export function drawBoard(position: string): string {
+export function drawBoard(board: Board): string {
   const at = (index: number) => (index + 0.5) * square
   const [left, right, top, bottom] = [at(0), at(8), at(0), at(9)]
   const rows = Array.from({ length: 10 }, (_, row) => `M${left} ${at(row)}H${right}`)
   const files = Array.from({ length: 7 }, (_, file) => `M${at(file + 1)} ${top}V${at(4)}M${at(file + 1)} ${at(5)}V${bottom}`)
   const palaces = [0, 7].map((row) => `M${at(3)} ${at(row)}L${at(5)} ${at(row + 2)}M${at(5)} ${at(row)}L${at(3)} ${at(row + 2)}`)
   const lines = [...rows, ...files, ...palaces, `M${left} ${top}V${bottom}M${right} ${top}V${bottom}`].join('')
-  const pieces = parseFenBoard(position).flatMap((row, y) => row.map((letter, x) => (letter ? drawPiece(letter, { x: at(x), y: at(y), radius: 44 }) : '')))
+  const pieces = board.flatMap((row, y) => row.map((letter, x) => (letter ? drawPiece(letter, { x: at(x), y: at(y), radius: 44 }) : '')))
   return `<rect x="-400" y="-400" width="1700" height="1800" fill="#e0b47c"/>
     <path d="${lines}" fill="none" stroke="${ink.line}" stroke-width="3"/>
     <path d="M${left - 12} ${top - 12}H${right + 12}V${bottom + 12}H${left - 12}z" fill="none" stroke="${ink.line}" stroke-width="6"/>${pieces.join('')}`

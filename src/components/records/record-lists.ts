@@ -4,7 +4,7 @@ import { ensureSocketConnected, recordService } from '@/wiring'
 import { chessRecordRowVm, collectedRecordRowVm, matchRecordRowVm, recentGameRowVm, type RecordRowVm } from './record-row'
 
 /** What the user has made, his games, those at the AI levels, and what he has collected. */
-export type RecordSource = 'created' | 'recent' | 'levels' | 'collect'
+export type RecordListName = 'created' | 'recent' | 'levels' | 'collect'
 
 export interface RecordQuery {
   /** A part of the title or of a player's name. */
@@ -18,9 +18,9 @@ export interface RecordQuery {
 
 const rowsAPage = 20
 
-function ask(source: RecordSource, page: number, { title, catid = 0, psize = rowsAPage, failure }: RecordQuery) {
+function ask(list: RecordListName, page: number, { title, catid = 0, psize = rowsAPage, failure }: RecordQuery) {
   const query = { page, psize, ...(title && { title }) }
-  switch (source) {
+  switch (list) {
     case 'created':
       return recordService.getSelfChesses({ ...query, op: 'publish' }, failure)
     case 'recent':
@@ -37,18 +37,18 @@ const views = {
   recent: (row) => recentGameRowVm(row, currentUid()),
   levels: matchRecordRowVm,
   collect: collectedRecordRowVm,
-} satisfies Record<RecordSource, (row: RecordRowVm['raw']) => RecordRowVm>
+} satisfies Record<RecordListName, (row: RecordRowVm['raw']) => RecordRowVm>
 
-export async function loadRecordListPage(source: RecordSource, page: number, query: RecordQuery = {}): Promise<ListPage<RecordRowVm>> {
+export async function loadRecordListPage(list: RecordListName, page: number, query: RecordQuery = {}): Promise<ListPage<RecordRowVm>> {
   await ensureSocketConnected()
-  const { rows, finished } = await ask(source, page, query)
-  return { rows: rows.map(views[source]), finished }
+  const { rows, finished } = await ask(list, page, query)
+  return { rows: rows.map(views[list]), finished }
 }
 
 export type RecordList = KeyedList<RecordRowVm, RecordQuery>
 
 /** One that grows while the user scrolls; `catid` is the folder of a collection. */
-export function useRecordList(source: RecordSource, catid?: number): RecordList {
+export function useRecordList(list: RecordListName, catid?: number): RecordList {
   const initial: RecordQuery = { title: '', ...(catid !== undefined && { catid }) }
-  return usePagedList((page, filters) => loadRecordListPage(source, page, filters), initial, { pageSize: rowsAPage, keyOf: ({ id }: RecordRowVm) => id })
+  return usePagedList((page, filters) => loadRecordListPage(list, page, filters), initial, { pageSize: rowsAPage, keyOf: ({ id }: RecordRowVm) => id })
 }

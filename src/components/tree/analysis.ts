@@ -5,6 +5,7 @@ import { toast } from '@/kit/dialogs'
 import { connectionUiState } from '@/network/connection/connection-state'
 import { subscribeResumed } from '@/network/connection/resumed'
 import { otherSide } from '@/rules/board'
+import { followedRow } from '@/rules/analysis/library-row'
 import { parseMoveCoords } from '@/rules/move-text'
 import { AnalysisSession } from '@/services/analysis/analysis-session'
 import { trackEvent } from '@/utils/usage/track'
@@ -79,7 +80,7 @@ export function useAnalysis(game: TreeGame) {
     canAttack: computed(() => tipsStep.value.length > 0),
     /** The library's move, else the engine's and the answer to it. */
     arrows: computed((): BoardArrow[] => {
-      const book = openingRows.value[0] ?? endingRows.value[0]
+      const book = followedRow(openingRows.value) ?? endingRows.value[0]
       if (book) return arrowOf(book.step4, '官', '#644227')
       const { side } = game.state.position
       const [first, second] = tipsStep.value

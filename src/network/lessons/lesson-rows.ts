@@ -32,7 +32,13 @@ export function normalizeLessonRow(row: FieldsOf<SentLesson & OldCover>) {
     seriesOrder: numberOf(row.series_order),
     /** 1 when the user owns it. */
     isbuy: numberOf(row.isbuy),
+    /** The section by which a search has found it. */
+    found: isPlainObject(row.found) ? sectionPlaceOf(row.found) : null,
   }
+}
+
+function sectionPlaceOf({ cid, id, title }: FieldsOf<SentLesson['found']>) {
+  return { cid: sentId(cid), id: sentId(id), title: trimmed(title) }
 }
 
 export function normalizeLessonRows(list: unknown): LessonRow[] {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { startPosition } from '../position'
-import { autoMoveStep, parseEndingRows, parseLibraryRows } from './library-row'
+import { autoMoveStep, followedRow, parseEndingRows, parseLibraryRows } from './library-row'
 
 it('reads the rows of master and opening libraries', () => {
   const cannon = { step4: '7747', moveCn: '炮二平五' }
@@ -24,9 +24,15 @@ it('reads the rows of ending tables', () => {
 })
 
 it('lets the opening book play five rounds', () => {
-  const rows = [{ step4: '7747' }]
+  const row = { step4: '7747' }
   const reply = (movesIndex?: number, isAiPlay: unknown = true) => ({ movesIndex, params: { isAiPlay } })
-  expect([10, 11, undefined].map((plies) => autoMoveStep(reply(plies), rows, 'opening'))).toEqual(['7747', '', ''])
-  expect(autoMoveStep(reply(11), rows, 'ending')).toBe('7747')
-  expect([autoMoveStep(reply(1, 1), rows, 'opening'), autoMoveStep(reply(1), [], 'ending')]).toEqual(['', ''])
+  expect([10, 11, undefined].map((plies) => autoMoveStep(reply(plies), row, 'opening'))).toEqual(['7747', '', ''])
+  expect(autoMoveStep(reply(11), row, 'ending')).toBe('7747')
+  expect([autoMoveStep(reply(1, 1), row, 'opening'), autoMoveStep(reply(1), undefined, 'ending')]).toEqual(['', ''])
+})
+
+it('follows no opening move that few have played', () => {
+  const row = (step4: string, win: number, draw = 0, loss = 0) => ({ step4, moveCn: '', win, draw, loss, score: 900 })
+  expect(followedRow([row('7747', 0), row('1727', 9), row('0001', 4, 3, 3), row('8081', 90)])?.step4).toBe('0001')
+  expect(followedRow([row('7747', 9)])).toBeUndefined()
 })

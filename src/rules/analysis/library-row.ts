@@ -49,11 +49,19 @@ function movesToMate(mate: unknown): number {
   return plies > 0 ? Math.ceil(plies / 2) : 0
 }
 
+/** Fewer games prove nothing. */
+const provenGames = 10
+
+/** The opening row that an arrow or the computer may follow. */
+export function followedRow(rows: readonly LibraryRow[]): LibraryRow | undefined {
+  return rows.find(({ win, draw, loss }) => win + draw + loss >= provenGames)
+}
+
 /** The library's move for a side that the computer plays; the opening book serves five rounds. */
 export function autoMoveStep(
-  reply: AnalysisReply, rows: readonly Pick<LibraryRow, 'step4'>[], source: 'opening' | 'ending',
+  reply: AnalysisReply, row: Pick<LibraryRow, 'step4'> | undefined, source: 'opening' | 'ending',
 ): string {
   if (replyParams(reply).isAiPlay !== true) return ''
   const plies = isPlainObject(reply) ? numberOr(reply.movesIndex, Infinity) : Infinity
-  return source === 'opening' && Math.ceil(plies / 2) > 5 ? '' : (rows[0]?.step4 ?? '')
+  return source === 'opening' && Math.ceil(plies / 2) > 5 ? '' : (row?.step4 ?? '')
 }

@@ -5,7 +5,7 @@ import { parsePosition } from '@/rules/position'
 import { clearAiHistory, readAiHistory, writeAiHistory } from './ai-history'
 import { normalizeAiLevels } from './ai-levels'
 import { openAiRoom, takeAiRoomHandoff } from './ai-room-handoff'
-import { takeEditedPosition, writeEditedPosition } from './edited-position'
+import { takeEditedPosition, writeEditedPosition } from '@/services/position-editor'
 import { AiTable, level } from './testing/ai-table'
 
 vi.mock('@/kit/pages', () => ({ openPage: vi.fn(() => Promise.resolve()), relaunch: vi.fn(() => Promise.resolve()) }))

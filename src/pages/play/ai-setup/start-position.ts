@@ -1,10 +1,9 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { isPlainObject, record, textOf, type PlainObject } from '@/core/json'
 import { toast } from '@/kit/dialogs'
-import { formatPosition, parsePosition, type Position } from '@/rules/position'
+import { parsePosition, type Position } from '@/rules/position'
 import { readPositionText } from '@/rules/position-text'
-import { takeEditedPosition } from '@/services/ai/edited-position'
-import { navigatePage } from '@/utils/navigation'
+import { openPositionEditor, takeEditedPosition } from '@/services/position-editor'
 import { computerApi } from '@/wiring'
 
 /** The category whose positions the user sets up himself. */
@@ -41,7 +40,7 @@ export function useStartPosition() {
     return [
       { name: '导入局面', run: () => void (collectedOpen.value = true) },
       { name: '输入FEN', run: () => void (fenInputOpen.value = true) },
-      { name: '编辑局面', run: () => edit(position.value) },
+      { name: '编辑局面', run: () => openPositionEditor(position.value) },
       ...(position.value ? [{ name: '清空局面', run: () => choose(null, ownCategory, '') }] : []),
     ]
   })
@@ -70,12 +69,12 @@ export function useStartPosition() {
       const typed = readPositionText(text)
       if (!typed) return toast('fen数据不合法')
       fenInputOpen.value = false
-      edit(typed)
+      openPositionEditor(typed)
     },
     pickCollected(text: string, reverse: boolean): void {
       collectedOpen.value = false
       const collected = readPositionText(text)
-      if (collected) edit(collected, reverse)
+      if (collected) openPositionEditor(collected, reverse)
       else toast('当前FEN不合法')
     },
     /** What the editor has left. */
@@ -84,11 +83,6 @@ export function useStartPosition() {
       if (edited) choose(edited, ownCategory, '编辑局面')
     },
   })
-}
-
-function edit(position: Position | null, turned = false): void {
-  const query = position ? `?fen=${encodeURIComponent(formatPosition(position))}${turned ? '&reverse=1' : ''}` : ''
-  void navigatePage(`/pages/play/ai-fen-edit${query}`)
 }
 
 function optionsOf(category: unknown): { names: string[]; positionOf(name: string): Position | null } {
