@@ -54,8 +54,8 @@ export async function createService(settings: Settings, { clock, random = system
   for (const { resume } of capabilities) if (resume) atomically(service, () => resume(service))
 
   const registry = new Registry(store, connections, time)
-  const intake = new Intake(time)
   const turns = new Turns()
+  const intake = new Intake(time, turns)
   const faults = new Faults()
   const operations = capabilities.map((capability) => capability.operations(service))
   if (settings.dev) operations.push(openDevHelpers(service, registry, faults, operations))
@@ -67,10 +67,10 @@ export async function createService(settings: Settings, { clock, random = system
   let port = settings.port
   const addressFor = (host: string | undefined): string => serviceAddress({ ...settings, port }, host)
   const web: WebHandlers = Object.assign({}, ...operations.map((one) => one.web), {
-    '/api': apiHandler({ registry, settings, intake, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
+    '/api': apiHandler({ registry, settings, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
   })
   const app = settings.appDist ? appHandler(settings.appDist) : notFound
-  const server = createServer(impatient, webListener(web, app, addressFor))
+  const server = createServer(impatient, webListener(web, app, addressFor, intake))
   const sockets = openSocketServer(server, { clock: time, registry, connections, intake, turns, addressFor, swallows: (push) => faults.take(push) !== null })
 
   async function close(): Promise<void> {

@@ -54,6 +54,7 @@ export function chatOperations(service: Service): Operations {
       },
       'game.gameHandler.sendChatMessage': {
         who: 'user',
+        mostAnHour: 2000,
         run: ({ uid, address }, body) => chatRow(privateChats.send(uid, readUid(body.friendid), draft(body.type, body)), address),
       },
       'game.gameHandler.updateMessageStatus': {

@@ -14,6 +14,6 @@ export interface Core {
 }
 
 /** What `run` writes is kept and what follows from it happens, or neither. */
-export function atomically<T>({ store, connections }: Pick<Core, 'store' | 'connections'>, run: () => T): T {
+export function atomically<T>({ store, connections }: { store: Pick<Store, 'transaction'>; connections: Connections }, run: () => T): T {
   return connections.outbox.attempt(() => store.transaction(run))
 }

@@ -33,7 +33,7 @@ export class BoardPhotos {
     const name = randomToken(random)
     mkdirSync(path.dirname(this.fileOf(name)), { recursive: true })
     writeFileSync(this.fileOf(name), photo)
-    this.rows.put({ name, at: clock.now() })
+    this.rows.put({ name, at: clock.date() })
     return name
   }
 
@@ -51,7 +51,7 @@ export class BoardPhotos {
 
   private clear(left: number): void {
     const kept = this.rows.find({}, { order: 'at desc, rowid desc' })
-    for (const { name } of kept.filter(({ at }, index) => index >= left || at < this.core.clock.now() - longest)) {
+    for (const { name } of kept.filter(({ at }, index) => index >= left || at < this.core.clock.date() - longest)) {
       rmSync(this.fileOf(name), { force: true })
       this.rows.remove({ name })
     }
