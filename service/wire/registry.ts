@@ -1,6 +1,6 @@
 import { systemClock, type Clock } from '@/core/clock'
 import { apiNames, type ApiName, type ApiOps } from '@/core/protocol/api-ops'
-import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound, sessionLostErrno } from '@/core/protocol/errno'
+import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound } from '@/core/protocol/errno'
 import { listEnd } from '@/core/protocol/list-ends'
 import type { ResultRecord } from '@/core/protocol/result'
 import { routes, type Route, type SocketOps } from '@/core/protocol/socket-ops'
@@ -8,7 +8,7 @@ import type { Connection, Connections } from '../core/connections'
 import { atomically } from '../core/core'
 import type { Disk } from '../core/disk'
 import type { Login } from '../core/login'
-import { Refusal } from '../core/refusal'
+import { loginNeeded, Refusal } from '../core/refusal'
 import type { Store } from '../core/store'
 import { Tally } from '../core/tally'
 import type { Body } from './frame'
@@ -142,7 +142,7 @@ export class Registry {
       if (replaced) return replaced
       const handler = this.handlers.get(name)
       if (!handler) return refusal(errnoNotBuilt, '该功能暂未开放')
-      if (handler.who === 'user' && !call.uid) return refusal(sessionLostErrno, '请先登录')
+      if (handler.who === 'user' && !call.uid) throw loginNeeded()
       const asker = `${name} ${call.uid || call.asker}`
       if (handler.mostAnHour && !this.tally.take(asker, handler.mostAnHour)) return tooMuch
       if (handler.fills?.(body)) this.disk?.claim({ address: call.asker ?? '', account: call.uid }, call.size ?? 0)
