@@ -19,6 +19,21 @@ describe('the app', () => {
     await close()
   })
 
+  it('shows its first page before its script has come, and remembers a tap on it', async () => {
+    const { page, context, url, errors, close } = await openApp()
+    let come = () => {}
+    const script = new Promise<void>((resolve) => void (come = resolve))
+    await context.route('**/assets/index-*.js', async (route) => script.then(() => route.continue()))
+    await page.goto(`${url}?again`, { waitUntil: 'commit' })
+    await page.getByRole('tab', { name: '棋界' }).click()
+    expect(await page.locator('[data-page]').count()).toBe(0)
+    come()
+    await page.locator('[data-page="pages/tabs/world"]:not([inert])').waitFor()
+    expect(await page.locator('.kit-tabs').count()).toBe(1)
+    expect(errors).toEqual([])
+    await close()
+  })
+
   it('lets the user try again when its script does not come', async () => {
     const { page, context, url, close } = await openApp()
     await context.route('**/assets/index-*.js', (route) => route.abort())

@@ -7,6 +7,7 @@ import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
+import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
@@ -34,19 +35,23 @@ import { reportLaunch } from './launch-report'
 const launchSteps = [
   followSafeTop,
   followStaleChunks,
-  () => lockOrientation(false),
   () => bootstrapNetwork(),
   followConnection,
   restoreSession,
   reportLaunch,
   followForegroundRoute,
+  () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
+]
+
+/** The same for what can wait until the first page has been seen. */
+const laterSteps = [
+  () => lockOrientation(false),
   installPushHandler,
   () => void appUpdate.runInBackground(),
   fetchPagesAhead,
   followGames,
   followDownloads,
   remindGuest,
-  () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
 let cancelBackgroundDisconnect = () => {}
@@ -57,6 +62,7 @@ const aheadMs = 4000
 export const appRoot: AppHooks = {
   onLaunch() {
     callEach(launchSteps)
+    void painted().then(() => callEach(laterSteps))
   },
 
   onShow() {
