@@ -40,6 +40,10 @@ class SharpArt {
     })
   }
 
+  get isWhole(): boolean {
+    return this.drawn.size === 1 + new Set(pieceSet).size
+  }
+
   /** A phone may throw canvases away in the background. */
   get isLost(): boolean {
     return this.drawn.get('')?.getContext('2d')?.getImageData(1, 1, 1, 1).data[3] === 0
@@ -73,6 +77,16 @@ export function sharpArt(art: BoardArt, pixels: number): SharpArt {
   const sharp = known ?? new SharpArt(art, pixels)
   kept = [sharp, ...kept.filter((each) => each !== sharp && each.pixels !== pixels)].slice(0, 2)
   return sharp
+}
+
+/** Device pixels to one unit of the scene, on a board of this width. */
+export function sharpnessOf(width: number): number {
+  return (width / scene.width) * window.devicePixelRatio
+}
+
+/** Whether a board of this width can be drawn without making its pictures first. */
+export function isSharpArtMade(width: number): boolean {
+  return kept.some((each) => each.pixels === sharpnessOf(width) && each.isWhole)
 }
 
 /** The pictures one by one: `rest` comes before each. */
