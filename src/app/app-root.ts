@@ -30,6 +30,7 @@ import {
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
+import { keepOwnBar } from './own-bar'
 
 /** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
 const launchSteps = [
@@ -80,6 +81,7 @@ export const appRoot: AppHooks = {
 
   onHide() {
     emit(eventAppHidden, undefined)
+    keepOwnBar()
     clearForegroundMark()
     setAppBackground(true)
     const limit = socketFeaturesOn ? backgroundLimitMs.read() : 0

@@ -30,7 +30,7 @@ export function firstPage(): Plugin {
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
-      handler: async (html) => html.replace('<!-- first page -->', `<template>${await draw()}</template>`),
+      handler: async (html) => html.replace('<!-- first page -->', await draw()),
     },
   }
 }

@@ -89,7 +89,7 @@ export class BoardScene {
 
     this.sprites = pieceSet.map((letter) => pieceSprite(engine, letter))
     this.resting.add(...this.sprites.map(({ node }) => node))
-    this.slides = new Slides(engine)
+    this.slides = new Slides(() => void this.layer.draw())
 
     // Presses reach the element itself; the engine's own listeners would only slow down scrolling.
     this.stage.content.style.pointerEvents = 'none'

@@ -9,6 +9,6 @@ export async function drawEarlyPage(app: App, route: string, tabs: readonly Tab[
   putOnPage(app._context, createPage(route))
   const page = await renderToString(app)
   const bar = await renderToString(createVNode(TabBar, { tabs, route, shown: true }))
-  const text = `<div class="kit-early"><section class="kit-page kit-tab-page"><div class="kit-scroller">${page}</div></section>${bar}</div>`
+  const text = `<div class="kit-early kit-drawn" hidden><section class="kit-page kit-tab-page"><div class="kit-scroller">${page}</div></section>${bar}</div>`
   return text.replace(/<!--.*?-->/g, '')
 }

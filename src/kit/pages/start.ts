@@ -83,9 +83,9 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
 
 /** What stood in the document before any script. A tap on it counts: the same button of the page hears it. */
 function replaceEarlyView(area: HTMLElement): void {
-  const early = area.querySelector<HTMLElement>('.kit-early')
-  early?.remove()
-  if (early?.dataset.tapped) area.querySelectorAll('button')[Number(early.dataset.tapped)]?.click()
+  const tapped = area.querySelector<HTMLElement>('.kit-drawn')?.dataset.tapped
+  for (const early of area.querySelectorAll('.kit-early')) early.remove()
+  if (tapped) area.querySelectorAll('button')[Number(tapped)]?.click()
 }
 
 function offerReload(area: HTMLElement): void {
