@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
 import { askDev, openApp, openAs, serviceAddress, setHidden, type OpenApp } from './app'
+import { top } from './board'
 import { restartService, stopService } from './service'
 
 const banner = '正在拼命连接中...'
@@ -57,9 +58,12 @@ describe('an open app', () => {
     // Its script isn't there yet. A reload in search of it would end what still works.
     await page.evaluate(() => (location.hash = '#/pages/login/index'))
     await page.getByText(lost).waitFor()
-    const attempts = dials.slice(known)
-    const gaps = attempts.slice(1).map((at, index) => Math.round((at - (attempts[index] ?? 0)) / 1000))
-    expect(gaps).toEqual([1, 2])
+    const gaps = () => {
+      const attempts = dials.slice(known)
+      return attempts.slice(1).map((at, index) => Math.round((at - (attempts[index] ?? 0)) / 1000))
+    }
+    // The user is told when the third begins.
+    await expect.poll(gaps, { interval: 50 }).toEqual([1, 2])
     await restartService(address)
     await page.getByText(lost).waitFor({ state: 'detached' })
     await page.getByText(banner).waitFor({ state: 'detached' })
@@ -94,6 +98,30 @@ describe('an open app', () => {
     await open('/pages/mine/stats')
     await page.getByText('统计信息').last().waitFor()
     expect(await page.evaluate(() => document.body.dataset.app)).toBe('the same')
+    await close()
+  })
+
+  it('goes on with what waits for the line as soon as that is back, also on a connection that outlived the break', async () => {
+    const { page, context, close } = await openAs(1003, '/pages/lesson/detail?id=22')
+    const open = (path: string) => page.evaluate((to) => void (location.hash = to), path)
+    const shown = page.locator(top)
+    await shown.getByText('基本杀法精讲').first().waitFor()
+    await open('/pages/practice/ending-catalog')
+    await shown.getByRole('button', { name: /单兵擒王/ }).tap()
+    await shown.getByText('库最优 3 步杀', { exact: true }).waitFor()
+    await context.setOffline(true)
+    await shown.getByRole('button', { name: '提示' }).first().tap()
+    await shown.getByRole('button', { name: /^出招/ }).first().tap()
+    await page.getByText('当前无网络，联网后自动继续').waitFor()
+    await context.setOffline(false)
+    await shown.getByText('第 2 回合').waitFor()
+
+    await open('/pages/tabs/play')
+    await context.setOffline(true)
+    await open('/pages/lesson/detail?id=22')
+    await shown.getByText('课程信息加载失败').waitFor()
+    await context.setOffline(false)
+    await shown.getByText('基本杀法精讲').first().waitFor()
     await close()
   })
 

@@ -10,9 +10,9 @@ beforeAll(async () => {
 })
 
 it.each([
-  ['a visitor', 0, ['详情', '试听', '评价'], '购买 ¥99'],
-  ['a member', 1003, ['讨论', '课程目录', '评价'], '购买 ¥99'],
-  ['an owner', 1005, ['讨论', '课程目录', '评价'], '已购买'],
+  ['a visitor', 0, ['详情', '试听', '评价'], '购买 ¥199'],
+  ['a member', 1003, ['讨论', '课程目录', '评价'], '购买 ¥199'],
+  ['an owner', 1005, ['讨论', '课程目录', '评价'], '继续学习'],
 ])('offers %s what he can do with a course', async (_, uid, tabs, button) => {
   const { page, close } = uid ? await openAs(uid, course) : await openApp(`/#${course}`)
   await page.getByRole('tab', { name: tabs[1] }).waitFor()
@@ -28,21 +28,40 @@ it.each([
   await close()
 })
 
-it('opens all of a course that is bought while its free section plays', async () => {
+it('leads from the name of a mate to its film, the cashier, the practice and on', async () => {
   await give(1002, { balance: 20_000 })
-  const { page, errors, close } = await openAs(1002, course)
-  await page.getByRole('button', { name: '播放', exact: true }).click()
-  await page.locator('video').evaluate((video) => video.setAttribute('data-first', ''))
-  await page.getByRole('tab', { name: '试听' }).click()
-  await page.getByRole('button', { name: /购买可观看/ }).first().click()
+  const { page, errors, close } = await openAs(1002, '/pages/lesson/list')
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
+  const video = page.locator('video')
+  const skipToEnd = async () => {
+    await expect.poll(() => video.evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0)
+    await video.evaluate((film: HTMLVideoElement) => void (film.currentTime = film.duration - 0.3))
+  }
+  await page.getByPlaceholder('搜索课程/老师').fill('卧槽马')
+  await press('搜索')
+  await press(/基本杀法精讲.*卧槽马/)
+  const film = page.getByRole('button', { name: /^卧槽马/ })
+  await film.waitFor()
+  expect(await video.count()).toBe(0)
+  await film.dblclick()
+  await skipToEnd()
+  await video.evaluate((element) => element.setAttribute('data-first', ''))
+  await page.getByText('接下来').waitFor()
+  await press(/钓鱼马.*购买可观看/)
   await page.getByText('付费章节需购买课程才可观看~').waitFor()
 
-  await page.getByRole('button', { name: '购买 ¥99' }).click()
-  await page.getByRole('button', { name: '确认支付' }).click()
-  await page.getByRole('button', { name: '支付', exact: true }).click()
-  await page.getByRole('button', { name: '已购买' }).waitFor()
-  expect(await page.getByText('购买可观看').count()).toBe(0)
-  expect(await page.locator('video[data-first]').count()).toBe(1)
+  await press('购买 ¥199')
+  await press('确认支付')
+  await press('支付')
+  await page.getByRole('tab', { name: '课程目录' }).waitFor()
+  expect([await page.getByText('购买可观看').count(), await page.locator('video[data-first]').count()]).toEqual([0, 1])
+  await press('练一练')
+  await page.locator('[data-page="pages/lesson/practice"] canvas').first().waitFor()
+  await page.goBack()
+  await press('退出')
+  await page.locator('.end').getByRole('button', { name: '播放' }).click()
+  await skipToEnd()
+  await page.getByText('自动播放下一节').waitFor()
   expect(errors).toEqual([])
   await close()
 })

@@ -11,11 +11,11 @@ async function enter(uid: number, path: string) {
 it('sells a course once, though its buyer taps twice and the answer gets lost, and opens it on the page below', async () => {
   await dev('give', { uid: 1005, balance: 20_000 })
   const { page, press, close } = await enter(1005, '/pages/lesson/detail?id=22')
-  await press('购买 ¥99')
+  await press('购买 ¥199')
   await page.getByText('200.00币').waitFor()
   await press(/商品规格/)
-  await page.getByRole('radio', { name: '长期有效' }).tap()
-  await page.locator('span', { hasText: '应付' }).getByText('¥199', { exact: true }).waitFor()
+  await page.getByRole('radio', { name: '不含离线缓存' }).tap()
+  await page.locator('span', { hasText: '应付' }).getByText('¥99', { exact: true }).waitFor()
   await page.route(/op=credit2/, async (route) => {
     await route.fetch()
     await route.abort()
@@ -31,7 +31,9 @@ it('sells a course once, though its buyer taps twice and the answer gets lost, a
   await page.getByText('购买成功').waitFor()
   await page.getByRole('tab', { name: '目录' }).waitFor()
   await page.goto(`${await serviceAddress()}/?balance#/pages/mine/balance`)
-  await page.getByText('1.00', { exact: true }).waitFor()
+  await page.getByText('101.00', { exact: true }).waitFor()
+  await page.goto(`${await serviceAddress()}/?again#/pages/lesson/order?id=22`)
+  await page.getByText('已付金额抵扣').waitFor()
   await close()
 })
 

@@ -127,6 +127,8 @@ it('leads who has lost to the course that knows his opening, at the section that
   await choose(red.page, '认输')
   await press(red.page, '确定')
   await red.page.getByText('布局分类：顺炮直车对横车').waitFor()
+  // So short a game has no middle and no end to draw.
+  expect(await red.page.locator('.game-chart').isVisible()).toBe(false)
   await red.page.getByRole('button', { name: '顺炮：针锋相对' }).click()
   await red.page.locator(`${top} .playing`).getByText('直车对横车').waitFor()
   await Promise.all([red.close(), black.close()])

@@ -60,7 +60,7 @@ export interface Settings {
   engineWorkers: number
   /** Milliseconds that reading a photo may take. The app waits 15 seconds for an answer. */
   photoTime: number
-  /** Gigabytes that the tables of solved endings may take; 0 leaves endings to the engines. */
+  /** Gigabytes that the tables of solved endings may take; below 3.1 the largest are left to the engines, with 0 all. */
   endingSpace: number
   /** The library takes in about so many of the games that the service comes with. */
   libraryGames: number

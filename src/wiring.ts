@@ -51,6 +51,7 @@ import { ConnectionManager } from './network/connection/connection-manager'
 import { connectionHooks } from './network/connection/connection-state'
 import { createEnterStep } from './network/connection/enter-step'
 import { createLineRefetch } from './network/connection/line-refetch'
+import { LineWatch, subscribeLineBack } from './network/connection/line-watch'
 import { openSocket } from './network/connection/open-socket'
 import { emitResumed } from './network/connection/resumed'
 import { getRuntimeConfig } from './network/connection/runtime-config'
@@ -86,6 +87,7 @@ import { usageEventSfxError } from './utils/usage/usage-events'
 export let api: ApiClient
 export let socketClient: SocketClient
 export let serviceTime: ServiceTime
+let lineWatch: LineWatch
 export let sendMessage: SendMessage
 export let authService: AuthService
 export let connectionManager: ConnectionManager
@@ -142,7 +144,8 @@ export interface WiringOptions {
 export function buildSharedObjects({ config = clientConfig, clock = systemClock }: WiringOptions = {}): void {
   const startupRuntimeConfig = getRuntimeConfig()
   const inShell = device.runtime === 'app'
-  api = new ApiClient({ config, preferWebLines: !inShell })
+  api = new ApiClient({ config, preferWebLines: !inShell, watch: (call) => lineWatch.watch(call) })
+  lineWatch = new LineWatch({ clock, isThere: () => api.isThere(), onNetwork })
   const lineSource = { clock, fetchWsLines: () => api.fetchWsLines(), getUid: getSessionUid }
   const hint = new ConfigHint(clock)
 
@@ -179,7 +182,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   guestAccount = new GuestAccount(api)
   sendMessage = createSendMessage({
     clock,
-    client: socketClient,
+    client: { send: (route, body) => lineWatch.watch(socketClient.send(route, body)) },
     getTenant: getRuntimeConfig,
     getUid: getSessionUid,
     onUserSessionLost: () => connectionManager.recoverUserSession(),
@@ -205,9 +208,10 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     refetchWsLine: createLineRefetch(lineSource),
     storeChosenLines,
     onNetwork,
-    hooks: connectionHooks({ track: trackEvent, onResumed: emitResumed }),
+    hooks: connectionHooks({ track: trackEvent, onResumed: tellResumed }),
   })
   const switchServer = createServerSwitch({ ...lineSource, connection: connectionManager })
+  subscribeLineBack(() => connectionManager.hurry())
   sessionExpiry.watchKicks(socketClient)
 
   boardRecognition = new BoardRecognition({
@@ -341,6 +345,11 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   pushSoundSettingsToServer = serverSettings.pushSoundSettingsToServer
 }
 
+function tellResumed(): void {
+  emitResumed()
+  lineWatch.noteBack()
+}
+
 function onEnterSuccess(): void {
   connectionManager.markEnterSuccess()
   gameReports.sendAll()
@@ -387,7 +396,7 @@ export function relaunchToLogin(): void {
 
 /** What pages wait for before they ask the game server. */
 export function ensureSocketConnected(): Promise<void> {
-  return connectionManager.ensureConnected()
+  return lineWatch.watch(connectionManager.ensureConnected())
 }
 
 export function dropSocketConnection(): void {

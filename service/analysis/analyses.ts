@@ -48,8 +48,8 @@ const mostRows = 8
 const sightDepth = 8
 const mostInstances = 12
 const longestMove = 15_000
-/** As long as a table takes. */
-const mostLooks = 40
+/** As long as the tables of the largest ending take. */
+const mostLooks = 600
 
 /** Analyses positions for the app's boards: a request is acknowledged, the results follow as pushes. */
 export class Analyses {

@@ -17,6 +17,7 @@ vi.mock('@/kit/pages', () => ({ relaunch: vi.fn(() => Promise.resolve()) }))
 // The app's whole network layer and its chats against the service, on a line that breaks. All waits are ten times shorter.
 const hurried: Clock = { now: () => systemClock.now(), after: (ms, fn) => systemClock.after(ms / 10, fn) }
 const friendid = '1005'
+const greeting = '你好'
 
 let service: TestService
 let line: ShakyLine
@@ -30,6 +31,11 @@ beforeAll(async () => {
   line = await openShakyLine(Number(new URL(service.url).port))
   friend = service.client()
   await friend.enterAs(Number(friendid))
+  // Strangers write less to each other.
+  const own = service.client()
+  await own.enterAs(1004)
+  await own.request('game.gameHandler.sendChatMessage', { type: 1, content: greeting, friendid })
+  own.close()
   app.buildSharedObjects({ config: { ...clientConfig, discoverUrl: `${service.url}/discover`, devWsOverride: line.address }, clock: hurried })
   const { data: user } = await friend.fetch<StoredUserRecord>('/dev/login', { uid: 1004 })
   writeStoredUserinfo(user)
@@ -51,8 +57,8 @@ const shown = ({ state } = session) => state.messages.map(({ content }) => conte
 const numbers = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`)
 
 it('opens a long chat at its end, and goes back page by page', async () => {
-  const before = numbers(40, '旧')
-  for (const text of before) await write(text)
+  const before = [greeting, ...numbers(40, '旧')]
+  for (const text of before.slice(1)) await write(text)
   // With waits so short a busy machine may miss the first one.
   while (shown().length === 0) await session.open()
   expect([shown(), session.state.finished]).toEqual([before.slice(-18), false])

@@ -21,7 +21,7 @@ it('refuses everything else', () => {
     [undefined, '只能'], ['hello', '只能'], [address(photo, 'svg+xml'), '只能'], [`data:text/html;base64,${photo.toString('base64')}`, '只能'],
     ['data:image/png;base64,', '损坏'], [address(Buffer.from('<script>alert(1)</script>')), '损坏'],
     ...[photo, drawing, dot].map((data): [string, string] => [address(data.subarray(0, Math.floor(data.length / 2))), '损坏']),
-    [address(huge), '尺寸'], [address(Buffer.alloc(5 * 1024 * 1024)), '4 MB'],
+    [address(huge), '尺寸'], [address(Buffer.alloc(5 * 1024 * 1024)), '2 MB'],
   ]
   for (const [picture, reason] of cases) expect(() => readPicture(picture), String(picture).slice(0, 40)).toThrow(reason)
 })

@@ -7,7 +7,8 @@ export interface Picture {
 }
 
 const megabyte = 1024 * 1024
-const largest = 4 * megabyte
+/** The app draws larger ones anew before it sends them. */
+const largest = 2 * megabyte
 /** Beyond this many pixels a phone runs out of memory when it shows the picture. */
 const mostPixels = 50_000_000
 
@@ -22,7 +23,7 @@ const formats: Readonly<Record<string, Format>> = { png: 'png', jpeg: 'jpg', jpg
 export function readPicture(address: unknown): Picture {
   const [head = '', kind = ''] = typeof address === 'string' ? (/^data:image\/(\w{1,10});base64,/i.exec(address) ?? []) : []
   if (typeof address !== 'string' || !formats[kind.toLowerCase()]) throw refuse('只能发送 PNG、JPEG 或 GIF 图片')
-  if ((address.length - head.length) * 0.75 > largest + 2) throw refuse('图片不能超过 4 MB')
+  if ((address.length - head.length) * 0.75 > largest + 2) throw refuse('图片不能超过 2 MB')
   const data = Buffer.from(address.slice(head.length), 'base64')
   for (const extension of ['png', 'jpg', 'gif'] as const) {
     const size = readers[extension](data)

@@ -16,11 +16,16 @@ export function materialsBelow([first, second]: Material): Material[] {
   ]
 }
 
+/** As many positions it has at most, each a byte of its table; half of those of each side to move are mirror images. */
+export function positionBound([first, second]: Material): number {
+  return lineupBound(first) * lineupBound(second)
+}
+
 const mostLineups = 300_000
 
-/** Whether the tables of a material stay within so many positions; half of those of each side to move are mirror images. */
-export function isSolvable(one: string, other: string, mostPositions: number): boolean {
-  const isNarrow = [one, other].every((letters) =>
+/** Whether the tables of a material stay within so many positions. */
+export function isSolvable(material: Material, mostPositions: number): boolean {
+  const isNarrow = material.every((letters) =>
     [...letters].every((letter) => letters.split(letter).length - 1 <= mostAlike) && lineupBound(letters) <= mostLineups)
-  return isNarrow && lineupBound(one) * lineupBound(other) <= mostPositions
+  return isNarrow && positionBound(material) <= mostPositions
 }

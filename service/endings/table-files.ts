@@ -57,17 +57,18 @@ export class TableFiles {
     utimesSync(this.fileOf(material), now / 1000, now / 1000)
   }
 
-  /** Removes the tables that are unused for longest until the others fit in so many bytes. */
-  trim(mostBytes: number): void {
+  /** Removes the tables that are unused for longest until the others fit in so many bytes, and last of all those that are `kept`. */
+  trim(mostBytes: number, kept: readonly Material[] = []): void {
     // Where nothing could be written.
     if (!existsSync(this.folder)) return
+    const keptFiles = new Set(kept.map((material) => this.fileOf(material)))
     const files = readdirSync(this.folder).map((name) => {
       const file = path.join(this.folder, name)
       const { size, mtimeMs } = statSync(file)
-      return { file, size, used: mtimeMs }
+      return { file, size, used: mtimeMs, isKept: keptFiles.has(file) }
     })
     let total = files.reduce((sum, { size }) => sum + size, 0)
-    for (const { file, size } of files.sort((a, b) => a.used - b.used)) {
+    for (const { file, size } of files.sort((a, b) => Number(a.isKept) - Number(b.isKept) || a.used - b.used)) {
       if (total <= mostBytes) return
       rmSync(file)
       total -= size

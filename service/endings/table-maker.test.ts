@@ -10,7 +10,7 @@ import { formatPosition, parsePosition, positionAfter, type Position } from '@/r
 import { readPosition } from '../engine/position'
 import type { EndingMove } from './ending-move'
 import { Lookup } from './lookup'
-import { materialOf } from './material'
+import { materialOf, type Material } from './material'
 import { workAlone } from './steps'
 import { TableFiles } from './table-files'
 import { TableMaker } from './table-maker'
@@ -110,8 +110,12 @@ it('reads from the disk what was written, until others need the space', () => {
   files.save(['X', ''], codes)
   expect(files.load(['X', ''])).toEqual(codes)
   files.touch(['X', ''], 0)
-  files.trim(readdirSync(folder).reduce((sum, name) => sum + statSync(path.join(folder, name)).size, -1))
-  expect([files.has(['X', '']), files.has(materialOf('P', 'A'))]).toEqual([false, true])
+  const trim = (kept: Material[]) => {
+    files.trim(readdirSync(folder).reduce((sum, name) => sum + statSync(path.join(folder, name)).size, -1), kept)
+    return [files.has(['X', '']), files.has(materialOf('P', 'A'))]
+  }
+  expect(trim([['X', ''], materialOf('N', 'A')])).toEqual([true, true])
+  expect(trim([])).toEqual([false, true])
 })
 
 it('knows no place for pawns that can’t have come there', () => {

@@ -105,7 +105,7 @@ it('knows where somebody stopped and how long he studied, and counts him once', 
   await ask(uid, 'record/realPlay', { realPlayTime: 5000 })
   expect([await play(film), await play(film)]).toEqual([10, 10])
   expect(await section(film)).toMatchObject({ learnsum: 1, user_learn_ratio: 40 })
-  expect((await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword: '中炮' })).data).toMatchObject([{ virtual_buynum: 1 }])
+  expect((await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword: '第12节' })).data).toMatchObject([{ virtual_buynum: 1 }])
   expect((await ask(uid, 'teacher/init', { id: 3 })).data).toMatchObject({ student_num: 1 })
   await stopAt(98)
   expect(await section(film)).toMatchObject({ user_learn_ratio: 100 })
@@ -147,6 +147,9 @@ it('finds courses, and ends each list as its readers expect', async () => {
   expect(await find({ keyword: '顾', sort: 'person' })).toEqual([paid, free])
   expect([await find({ keyword: '杀' }), await find({ cat: 100, teacher: '3,9', diff: 1 }), await find({ cat: 102 }), await find({ teacher: '9' })]).toEqual([[free], [paid, free], [], []])
   expect((await ask(uid, 'index/getBiaoqianLesson', { type: 'free', page: 4 })).data).toMatchObject({ list: [{ id: free }], page: 1 })
+  // By the name of a category, and of a section, which is named.
+  const named = async (keyword: string) => (await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword })).data.map(({ id, found }) => [id, found?.id])
+  expect([await named('屏风马'), await named('第12节')]).toEqual([[[paid, undefined], [free, undefined]], [[paid, film]]])
 
   const ends: readonly [name: string, body: object, errno: number][] = [
     ['search/getLesson', { page: 2 }, errnoListEnd], ['mylesson/newLesson', {}, errnoListEnd], ['mylesson/relateLesson', {}, errnoListEnd],

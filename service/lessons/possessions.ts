@@ -68,6 +68,12 @@ export class Possessions {
     return this.access(uid, this.parts.lessons.need(lesson)).isbuy === 1
   }
 
+  /** The order by which the course is his for a time; "" without one. */
+  termOrder(uid: number, lesson: number): string {
+    const row = this.rows.get({ uid, kind: 'lesson', ref: lesson })
+    return row && row.until > this.now ? row.orderid : ''
+  }
+
   isSeriesOwned(uid: number, series: number): boolean {
     const row = this.rows.get({ uid, kind: 'series', ref: series })
     return row !== undefined && this.runs(row)

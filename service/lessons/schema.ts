@@ -64,4 +64,12 @@ export const lessonSteps: Steps = {
     create index study_total_seconds on study_total (seconds);
     create index study_day_seconds on study_day (day, seconds);
   `,
+  // The plan that lasts for ever is the one that counts, and a link that the app can't open is no section of a course.
+  'lessons 3': `
+    update lesson set doc = json_set(doc, '$.plans', (
+      select json_group_array(json_set(value, '$.isDefault', json(iif(value ->> '$.days' < 0, 'true', 'false')))) from json_each(doc, '$.plans')
+    )) where exists (select 1 from json_each(doc, '$.plans') where value ->> '$.days' < 0);
+    delete from lesson_progress where section in (select id from lesson_section where doc ->> '$.type' = 4);
+    delete from lesson_section where doc ->> '$.type' = 4;
+  `,
 }

@@ -34,13 +34,14 @@ export function addCourse(service: Service, source: CourseSource): void {
   const { clock, lessons, lessonRecords } = service
   const { id, plans, chapters, category, family, difficulty } = source
   const at = seconds(clock) - (courses.length - courses.indexOf(source)) * 5 * day
+  const chosen = plans.find(({ days }) => days < 0) ?? plans[0]
   const found = categories.find(({ name }) => name === category)
   const sections = chapters.flatMap((chapter, index) => chapter.sections.map((section) => ({ section, chapter: index + 1 })))
   const rows = sections.map(({ section, chapter }, place) => sectionRow(section, { lesson: id, chapter, place, at }))
   lessons.putTeacher(teacherRow(source.teacher))
   lessons.add({
     id, teacher: source.teacher.id, at, bookname: source.title, images: pictures.lesson(id), marketprice: source.usual ?? 0,
-    plans: plans.map(({ price, days }, index) => ({ id: 10 * id + index + 1, price, days, isDefault: index === 0 })),
+    plans: plans.map((plan, index) => ({ id: 10 * id + index + 1, price: plan.price, days: plan.days, isDefault: plan === chosen })),
     categories: [found?.id, found?.second.find(({ name }) => name === family)?.id].flatMap((one) => one ?? []),
     difficulty: difficulties.find(({ name }) => name === difficulty)?.diff ?? 0, strength: source.strength, descript: html(source.about),
     notice: source.notice ?? '', levels: source.forMembers ? [levelOf(service, source.teacher)] : [], integral: Math.floor(plans[0]?.price ?? 0),
@@ -48,7 +49,7 @@ export function addCourse(service: Service, source: CourseSource): void {
   }, rows, sections.flatMap(({ section }) => tasksOf(section, id)))
   for (const [index, { section }] of sections.entries()) {
     const row = rows[index]
-    if (row && section.kind !== 'link') lessonRecords.add(row, sectionRecord(section))
+    if (row) lessonRecords.add(row, sectionRecord(section))
   }
   enrol(service, id)
 }
@@ -82,7 +83,7 @@ function sectionRow(source: SectionSource, facts: Pick<Section, 'lesson' | 'chap
   const { id, title, free, kind } = source
   return {
     ...facts, id, title, type: sectionTypes[kind], isFree: free ? 1 : 0, length: 0, size: 0,
-    file: kind === 'link' ? source.link : '', content: source.kind === 'text' ? sectionText(source) : '',
+    file: '', content: kind === 'text' ? sectionText(source) : '',
   }
 }
 

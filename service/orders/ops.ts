@@ -38,11 +38,17 @@ export function orderOperations(service: Service): Operations {
 
   const owned = () => refuse('您已是永久会员，无需购买', errnoAlreadyOwned)
 
-  purchases.sell('vip', ({ uid, item }) => {
-    const { level, plan } = planOf(item)
-    if (orders.isForEver(uid, level)) return owned()
-    orders.extend(uid, level, plan.spec_day)
-    return null
+  purchases.sell('vip', {
+    deliver({ uid, item }) {
+      const { level, plan } = planOf(item)
+      if (orders.isForEver(uid, level)) return owned()
+      orders.extend(uid, level, plan.spec_day)
+      return null
+    },
+    thanks({ uid, item }) {
+      const { level, plan, name } = planOf(item)
+      return `${name} ${plan.spec_name}，${orders.isForEver(uid, level) ? '' : '有效期至 '}${orders.term(uid, level)?.validity ?? ''}`
+    },
   })
 
   return {

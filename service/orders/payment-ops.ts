@@ -9,7 +9,7 @@ import { badRequest, refuse } from '../core/refusal'
 import { fen, yuan } from '../purse/money'
 import type { Operations, Service } from '../service'
 import { flag, needed, oneOf, text, whole, type Asked } from '../wire/input'
-import { apiOps, raw, type ApiHandlers, type Call } from '../wire/registry'
+import { apiOps, raw, say, type ApiHandlers, type Call } from '../wire/registry'
 import { json, notFound, readJson, type WebRequest } from '../wire/web'
 import { cashierPage } from './cashier-page'
 import { ownTopup, topups } from './plans'
@@ -76,8 +76,9 @@ export function paymentOperations(service: Service): Operations {
   const query: ApiHandlers['pay/wx_query'] = {
     who: 'user',
     run({ uid }, body) {
-      const message = purchases.missing(uid, ...orderOf(body))
-      return message ? raw({ errno: errnoRefused, message }) : null
+      const order = orderOf(body)
+      const message = purchases.missing(uid, ...order)
+      return message ? raw({ errno: errnoRefused, message }) : say(purchases.thanks(uid, ...order), null)
     },
   }
 
@@ -117,8 +118,9 @@ export function paymentOperations(service: Service): Operations {
       'pay/credit2': {
         who: 'user',
         run({ uid }, body) {
-          purchases.payFromBalance(uid, ...orderOf(body))
-          return null
+          const order = orderOf(body)
+          purchases.payFromBalance(uid, ...order)
+          return say(purchases.thanks(uid, ...order), null)
         },
       },
       'pay/wx_app': company('wechat'),

@@ -28,6 +28,8 @@ export interface Order {
   days?: number
   /** What the price is less by. */
   coupon?: number
+  /** In fen: what the buyer had paid for the same thing before, and the price is less by. */
+  credited?: number
 }
 
 export interface MoneyIn {
@@ -39,8 +41,12 @@ export interface MoneyIn {
   at: number
 }
 
-/** How what was ordered reaches its buyer. Answers why it can't, null when it has: what was paid is then his again. */
-type Delivery = (order: Order) => Refusal | null
+interface Delivery {
+  /** Brings what was ordered to its buyer. Answers why it can't, null when it has: what was paid is then his again. */
+  deliver(order: Order): Refusal | null
+  /** What he reads when it is his. */
+  thanks?(order: Order): string
+}
 
 interface Parts {
   cashier: Cashier
@@ -66,14 +72,27 @@ export class Purchases {
     this.orders = core.store.table('purchase')
     this.incoming = core.store.table('money_in')
     parts.cashier.listen((notice) => this.hear(notice))
-    this.sell('credit2', ({ uid, item, id }) => {
-      parts.purse.add(uid, 'balance', Number(item), '余额充值', { orderid: id })
-      return null
+    this.sell('credit2', {
+      deliver({ uid, item, id }) {
+        parts.purse.add(uid, 'balance', Number(item), '余额充值', { orderid: id })
+        return null
+      },
     })
   }
 
-  sell(type: OrderType, deliver: Delivery): void {
-    this.deliveries.set(type, deliver)
+  sell(type: OrderType, delivery: Delivery): void {
+    this.deliveries.set(type, delivery)
+  }
+
+  /** In fen; 0 for an order that he hasn't paid himself. */
+  paidBy(uid: number, id: string): number {
+    const order = this.orders.get({ id, uid })
+    return order?.paid_at ? order.price : 0
+  }
+
+  /** What the buyer of a paid order reads; "" leaves the words to the app. */
+  thanks(uid: number, type: OrderType, id: string): string {
+    return this.deliveries.get(type)?.thanks?.(this.own(uid, type, id)) ?? ''
   }
 
   /** Whether he has ever bought anything; balance isn't anything yet. */
@@ -180,9 +199,9 @@ export class Purchases {
   }
 
   private deliver(order: Order): Refusal | null {
-    const deliver = this.deliveries.get(order.type)
-    if (!deliver) return refuse('该商品已下架', errnoNotFound)
-    const hindrance = deliver(order)
+    const delivery = this.deliveries.get(order.type)
+    if (!delivery) return refuse('该商品已下架', errnoNotFound)
+    const hindrance = delivery.deliver(order)
     if (hindrance) return hindrance
     this.orders.put({ ...order, paid_at: seconds(this.core.clock) })
     for (const hear of this.deliveryListeners) hear(order)

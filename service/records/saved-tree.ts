@@ -8,25 +8,25 @@ export type SavedTree = Required<Pick<ChessRecord, 'fen' | 'line' | 'tree' | 'no
 
 /** Reads what the app writes of a game with variations; a move that hangs nowhere or is none is refused. */
 export function readTree(fen: string, written: string, notes: string): SavedTree {
-  const moves = new Map<number, RecordMove>()
+  const moves = writtenMoves(written)
+  const byId: (RecordMove | undefined)[] = []
   let last: RecordMove | undefined
-  for (const move of writtenMoves(written)) {
+  for (const move of moves) {
     const { step, id, perid } = move
-    const before = perid === 0 ? 0 : moves.get(perid)?.index
-    const isNew = Number.isInteger(id) && id > 0 && id <= maxNodeId && !moves.has(id)
-    if (!isNew || before === undefined || !parseStep4(step)) throw badRequest('棋谱数据有误')
+    const before = perid === 0 ? 0 : byId[perid]?.index
+    if (!(id > 0 && id <= maxNodeId) || byId[id] || before === undefined || !parseStep4(step)) throw badRequest('棋谱数据有误')
     // Apps count the index in different ways.
     move.index = before + 1
-    moves.set(id, move)
+    byId[id] = move
     if (move.index > (last?.index ?? 0)) last = move
   }
   const line: string[] = []
-  for (let move = last; move; move = moves.get(move.perid)) line.push(move.step)
+  for (let move = last; move; move = byId[move.perid]) line.push(move.step)
   return {
     fen,
     line: line.reverse().join(''),
-    tree: [...moves.values()].map(({ step, id, perid, index }) => `${step} ${id} ${perid} ${index}`).join(' '),
-    notes: parseNodeNotes(notes).filter(({ id, note }) => note && (id === 0 || moves.has(id))),
+    tree: moves.map(({ step, id, perid, index }) => `${step} ${id} ${perid} ${index}`).join(' '),
+    notes: parseNodeNotes(notes).filter(({ id, note }) => note && (id === 0 || byId[id])),
   }
 }
 
@@ -35,12 +35,28 @@ export function movesOf({ line, tree }: ChessRecord): RecordMove[] {
   return (line.match(/.{4}/g) ?? []).map((step, ply) => ({ step, id: ply + 1, perid: ply, index: ply + 1 }))
 }
 
-/** Four words for each move: its digits, its id, that of the move before, and its index. */
+/**
+ * Four words for each move: its digits, its id, that of the move before, and its index. There may be 40,000 moves, and nobody
+ * else is answered meanwhile: numbers are read where they stand.
+ */
 export function writtenMoves(tree: string): RecordMove[] {
-  const words = tree.split(/\s+/).filter(Boolean)
   const moves: RecordMove[] = []
-  for (let at = 0; at < words.length; at += 4) {
-    moves.push({ step: words[at] ?? '', id: Number(words[at + 1]), perid: Number(words[at + 2]), index: Number(words[at + 3]) })
+  let at = 0
+  function toNextWord(): void {
+    while (tree.charCodeAt(at) <= 32) at++
+  }
+  function number(): number {
+    toNextWord()
+    let value = at < tree.length ? 0 : NaN
+    for (let code = tree.charCodeAt(at); code > 32; code = tree.charCodeAt(++at)) {
+      value = code >= 48 && code <= 57 ? value * 10 + code - 48 : NaN
+    }
+    return value
+  }
+  for (toNextWord(); at < tree.length; toNextWord()) {
+    const start = at
+    while (tree.charCodeAt(at) > 32) at++
+    moves.push({ step: tree.slice(start, at), id: number(), perid: number(), index: number() })
   }
   return moves
 }

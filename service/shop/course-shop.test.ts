@@ -55,13 +55,24 @@ it('sells a course once, for the time and the price that the buyer has seen', as
 
   const [long, short] = [await order({ spec_id: 9012, expected_price: 199 }), await order()]
   expect(record(short.data).orderid).not.toBe(record(long.data).orderid)
-  expect((await Promise.all([pay(short), pay(short), pay(long)])).map(({ errno }) => errno)).toEqual([0, 0, errnoAlreadyOwned])
+  expect((await Promise.all([pay(short), pay(short), pay(long)])).map(({ errno }) => errno)).toEqual([0, 0, errnoOfferChanged])
   expect([balance(), service.purse.balance(buyer, 'points')]).toEqual([901, 10])
-  expect(await order()).toMatchObject({ errno: errnoAlreadyOwned })
+  expect(await order()).toMatchObject({ errno: errnoOfferChanged })
 
   await clock.advance(year * 1000)
   expect(service.possessions.isOwned(buyer, course)).toBe(false)
   expect(await order()).toMatchObject({ errno: 0 })
+})
+
+it('lets whoever has a course for a year have it for ever, for the difference', async () => {
+  const { service, clock, ask, balance, order, pay } = open()
+  await pay(await order())
+  const { spec_list } = (await ask('confirm/init', { id: course })).data as LessonPurchase
+  expect(spec_list).toEqual([{ spec_id: 9012, spec_price: 199, quote_price: 100, quote_reason: '已付金额抵扣', spec_day: -1, ischoose: 0 }])
+  expect(await pay(await order({ spec_id: 9012, expected_price: 100 }))).toMatchObject({ errno: 0 })
+  expect([balance(), await ask('confirm/init', { id: course })]).toMatchObject([801, { errno: errnoAlreadyOwned }])
+  await clock.advance(2 * year * 1000)
+  expect(service.possessions.isOwned(buyer, course)).toBe(true)
 })
 
 it('takes a coupon off one order, and gives back what was paid for another', async () => {

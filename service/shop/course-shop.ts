@@ -7,7 +7,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse, type Refusal } from '../core/refusal'
 import { bundleRow } from '../lessons/bundle'
-import { isFree, type Lesson, type Series } from '../lessons/course'
+import { isFree, type Lesson, type Plan, type Series } from '../lessons/course'
 import type { Lessons } from '../lessons/lessons'
 import type { Possessions } from '../lessons/possessions'
 import type { Blacklist } from '../members/blacklist'
@@ -52,8 +52,8 @@ export class CourseShop {
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
-    parts.purchases.sell('lesson', (order) => this.deliverCourse(order))
-    parts.purchases.sell('series', (order) => this.deliverSeries(order))
+    parts.purchases.sell('lesson', { deliver: (order) => this.deliverCourse(order) })
+    parts.purchases.sell('series', { deliver: (order) => this.deliverSeries(order) })
   }
 
   /** Refuses what this buyer can't buy for that receiver. */
@@ -70,18 +70,26 @@ export class CourseShop {
     return lesson
   }
 
+  /** The plans that he can take: whoever has the course for a time can have it for ever, less what he has paid. */
+  plansFor(uid: number, { id, plans }: Lesson, receiver: number): { plan: Plan; credited: number }[] {
+    const isUpgrade = receiver === uid && this.parts.possessions.isOwned(uid, id)
+    const credited = isUpgrade ? this.paidBefore(uid, id) : 0
+    return plans.filter(({ days }) => !isUpgrade || days < 0).map((plan) => ({ plan, credited: Math.min(credited, fen(plan.price)) }))
+  }
+
   /** Null: it costs nothing. */
   order(uid: number, { id, receiver, plan, coupon, expected }: CourseChoice): Omit<Wanted, 'source'> | null {
     const lesson = this.lessonFor(uid, id, receiver)
     if (isFree(lesson)) return null
-    const chosen = lesson.plans.find((one) => one.id === plan)
+    const chosen = this.plansFor(uid, lesson, receiver).find((one) => one.plan.id === plan)
     if (!chosen) throw refuse('该规格已下架，请重新选择', errnoOfferChanged)
+    const { plan: { days }, credited } = chosen
     const off = coupon ? this.parts.coupons.get(uid, coupon) : undefined
-    const full = fen(chosen.price)
+    const full = fen(chosen.plan.price) - credited
     if (coupon && (!off || off.least > full)) throw refuse('该代金券不可用，请重新选择', errnoOfferChanged)
     const price = Math.max(0, full - (off?.amount ?? 0))
     if (fen(expected) !== price) throw refuse('价格已更新', errnoOfferChanged)
-    return { type: 'lesson', item: itemOf(id, uid, receiver), price, title: lesson.bookname, days: chosen.days, ...(coupon && { coupon }) }
+    return { type: 'lesson', item: itemOf(id, uid, receiver), price, title: lesson.bookname, days, ...(coupon && { coupon }), ...(credited && { credited }) }
   }
 
   /** Makes a course that costs nothing the user's own. */
@@ -105,23 +113,31 @@ export class CourseShop {
     return { type: 'series', item: String(id), price: fen(bundle.price), title: seriesTitle(series), days: bundle.validity_days || -1 }
   }
 
-  /** Why nobody can sell it to him. */
-  private hindrance(uid: number, lesson: Lesson, receiver: number): Refusal | null {
+  /** Why nobody can sell it to him; `days`: for so long, -1 for ever. */
+  private hindrance(uid: number, lesson: Lesson, receiver: number, days = -1): Refusal | null {
     const { possessions } = this.parts
-    if (possessions.isOwned(receiver, lesson.id)) {
-      return receiver === uid ? refuse('您已拥有该课程', errnoAlreadyOwned) : refuse('对方已拥有该课程')
-    }
-    return possessions.left(lesson) === 0 ? refuse('该课程已售罄') : null
+    const { isbuy, forEver } = possessions.access(receiver, lesson)
+    if (isbuy !== 1) return possessions.left(lesson) === 0 ? refuse('该课程已售罄') : null
+    if (receiver !== uid) return refuse('对方已拥有该课程')
+    const isLonger = !forEver && days < 0 && lesson.plans.some((plan) => plan.days < 0)
+    return isLonger ? null : refuse('您已拥有该课程', errnoAlreadyOwned)
   }
 
-  private deliverCourse({ id: orderid, uid, item, coupon, days }: Order): Refusal | null {
+  /** In fen: for the time that he has the course now. */
+  private paidBefore(uid: number, lesson: number): number {
+    return this.parts.purchases.paidBy(uid, this.parts.possessions.termOrder(uid, lesson))
+  }
+
+  private deliverCourse({ id: orderid, uid, item, coupon, days, credited = 0 }: Order): Refusal | null {
     const { accounts, coupons, lessons, notices, possessions, purse } = this.parts
     const id = lessonOfOrder(item)
     const [, receiver = uid] = item.split(' ').map(Number)
     const lesson = lessons.get(id)
     if (!lesson) return refuse('该课程已下架', errnoNotFound)
-    const hindrance = this.hindrance(uid, lesson, receiver)
+    const hindrance = this.hindrance(uid, lesson, receiver, days)
     if (hindrance) return hindrance
+    // Ordered before he bought it for a time: it costs him less now.
+    if (receiver === uid && this.paidBefore(uid, id) > credited) return refuse('价格已更新', errnoOfferChanged)
     if (coupon && !coupons.spend(uid, coupon, orderid)) return refuse('代金券已被使用，请重新下单', errnoOfferChanged)
     const until = this.end(days)
     if (lesson.integral > 0) purse.add(uid, 'points', lesson.integral, '购买课程赠送', { remark: lesson.bookname, orderid })

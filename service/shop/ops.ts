@@ -3,6 +3,7 @@ import { wholeAddress } from '../core/addresses'
 import { isFree } from '../lessons/course'
 import { payable, place } from '../orders/payment-ops'
 import type { Operations, Service } from '../service'
+import { fen, yuan } from '../purse/money'
 import { couponRow } from '../wallet/coupon-ops'
 import { text, uid as idOf, whole } from '../wire/input'
 import { apiOps, raw } from '../wire/registry'
@@ -23,11 +24,14 @@ export function courseOrderOperations(service: Service): Operations {
         run({ uid, address }, body) {
           const receiver = receiverOf(uid, body)
           const lesson = courseShop.lessonFor(uid, idOf(body.id), receiver)
-          const { bookname, images, marketprice, plans } = lesson
+          const { bookname, images, marketprice } = lesson
           const { nickname, avatar } = accounts.get(receiver)
           return {
             lesson: { bookname, images: wholeAddress(images, address), marketprice },
-            spec_list: plans.map(({ id, price, days, isDefault }) => ({ spec_id: id, spec_price: isFree(lesson) ? 0 : price, spec_day: days, ischoose: isDefault ? 1 : 0 })),
+            spec_list: courseShop.plansFor(uid, lesson, receiver).map(({ plan: { id, price, days, isDefault }, credited }) => ({
+              spec_id: id, spec_price: isFree(lesson) ? 0 : price, spec_day: days, ischoose: isDefault ? 1 : 0,
+              ...(credited > 0 && { quote_price: yuan(fen(price) - credited), quote_reason: '已付金额抵扣' }),
+            })),
             coupon_list: coupons.usable(uid).map(couponRow),
             discoupon_list: [],
             ...payable(service, uid),

@@ -1,54 +1,97 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Server } from 'socket.io'
-import type { Intake } from './intake'
+import { askerOf } from '../core/asker'
+import type { Intake, Sender } from './intake'
 import { isTangled } from './tangle'
+import { visitorsLongest } from './turns'
+
+/** Frames without a packet are shorter. */
+const leastCounted = 1024
 
 /** A line to an app, below Socket.IO. */
 interface Line {
   readonly id: string
   readonly request: IncomingMessage
-  readonly transport: { readonly name: string }
+  readonly transport: Transport
   on(event: 'packet', listener: (packet: { data?: unknown }) => void): void
   on(event: 'close', listener: () => void): void
   close(discard: boolean): void
 }
 
+interface Transport {
+  readonly name: string
+  /** Of a line by WebSocket. */
+  readonly socket?: Flow
+}
+
+/** What can be read later. */
+interface Flow {
+  pause(): void
+  resume(): void
+}
+
 /**
- * Cuts lines that send more than they may: the library keeps what it has of a packet, and knows one bound for visitors and
- * users. `uidOf` tells who has entered on a line, 0 for nobody.
+ * Bounds what lines bring: the library keeps all that has come of a packet, and knows one limit for visitors and users.
+ * `uidOf` tells who has entered on a line, 0 for nobody.
  */
 export function boundPackets({ engine }: Server, intake: Intake, uidOf: (line: object) => number): void {
   const lines = new Map<string, Line>()
 
+  function senderOn(line: Line, flow: Flow | undefined): Sender {
+    const { socket, headers } = line.request
+    return {
+      address: askerOf(socket.remoteAddress, headers), account: uidOf(line) || line,
+      pause: () => flow?.pause(), resume: () => flow?.resume(), cut: () => line.close(true),
+    }
+  }
+
   engine.use((request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const sid = new URL(request.url ?? '', 'http://service').searchParams.get('sid') ?? ''
     const line = request.method === 'POST' ? lines.get(sid) : undefined
-    if (!line || intake.allows(line, uidOf(line), Number(request.headers['content-length'] ?? Infinity))) return next()
-    response.writeHead(413).end()
-    line.close(true)
+    const isShort = Number(request.headers['content-length'] ?? Infinity) <= visitorsLongest
+    if (!line || isShort) return next()
+    if (!uidOf(line) || intake.has(line)) {
+      response.writeHead(413).end()
+      line.close(true)
+      return
+    }
+    next()
+    // The library has to listen first.
+    setImmediate(() => {
+      const sender = senderOn(line, request)
+      let size = 0
+      request.on('data', (chunk: Buffer) => intake.grow(request, (size += chunk.length), sender))
+      request.on('close', () => intake.end(request))
+    })
   })
 
   engine.on('connection', (line: Line) => {
     lines.set(line.id, line)
+    const { socket } = line.request
     line.on('close', () => {
       lines.delete(line.id)
+      socket.off('data', count)
       intake.end(line)
     })
-    const { socket } = line.request
     let read = socket.bytesRead
     line.on('packet', (packet) => {
       read = socket.bytesRead
-      intake.end(line)
       if (isUnwanted(packet.data)) packet.data = '2["message",""]'
+      intake.complete(line, String(packet.data ?? '').length, senderOn(line, line.transport.socket))
     })
-    if (line.transport.name !== 'websocket') return
-    socket.on('data', () => {
-      if (!intake.allows(line, uidOf(line), socket.bytesRead - read)) line.close(true)
-    })
+    const count = (): void => {
+      const size = socket.bytesRead - read
+      if (size > visitorsLongest && !uidOf(line)) line.close(true)
+      else if (size > leastCounted) intake.grow(line, size, senderOn(line, line.transport.socket))
+    }
+    if (line.transport.name === 'websocket') socket.on('data', count)
   })
 }
 
 /** The app sends no binary data: those packets begin with 5 and 6. An empty "message" in its place is refused. */
 function isUnwanted(data: unknown): boolean {
-  return data !== undefined && (typeof data !== 'string' || /^[56]/.test(data) || isTangled(data, '[{,'))
+  if (data === undefined) return false
+  if (typeof data !== 'string' || /^[56]/.test(data) || isTangled(data, '[{,')) return true
+  // What nobody answers would never make room for the next.
+  return data.length > visitorsLongest && !data.startsWith('2["message",')
 }

@@ -11,8 +11,8 @@ import { boundPackets } from './packets'
 import { refusal, tooMuch, type Registry } from './registry'
 import type { Turns } from './turns'
 
-/** A feedback brings three pictures of 4 MB as data URLs. */
-const longestPacket = 17 * 1024 * 1024
+/** A feedback brings three pictures of 2 MB as data URLs. */
+const longestPacket = 9 * 1024 * 1024
 
 const unreadable = refusal(errnoBadRequest, '参数错误')
 
@@ -46,7 +46,7 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
   return io
 }
 
-function listen(socket: Socket, { clock, registry, connections, turns, addressFor, swallows }: SocketOptions): Connection {
+function listen(socket: Socket, { clock, registry, connections, intake, turns, addressFor, swallows }: SocketOptions): Connection {
   const { address: remote, headers } = socket.handshake
   const address = addressFor(headers.host)
   const asker = askerOf(remote, headers)
@@ -68,7 +68,7 @@ function listen(socket: Socket, { clock, registry, connections, turns, addressFo
   async function answer({ route, text }: Frame): Promise<ResultRecord> {
     const { login } = connection
     const body = readBody(text)
-    return body ? registry.answer(route, { uid: login?.uid ?? 0, login, address, asker, connection }, body) : unreadable
+    return body ? registry.answer(route, { uid: login?.uid ?? 0, login, address, asker, connection, size: text.length }, body) : unreadable
   }
 
   socket.on('message', (text: unknown) => {
@@ -78,8 +78,13 @@ function listen(socket: Socket, { clock, registry, connections, turns, addressFo
       // All hear what a request has changed before anybody's next one is read.
       connections.outbox.flush()
     }
-    const run = () => void (frame ? answer(frame).then(reply) : reply(unreadable))
-    if (!turns.take(connection.login?.uid ?? connection, { run, size: frame?.text.length ?? 0 })) reply(tooMuch)
+    const run = (): void => {
+      void (frame ? answer(frame).then(reply) : reply(unreadable))
+      intake.end(socket.conn)
+    }
+    if (turns.take({ address: asker, account: connection.login?.uid ?? connection }, { run, size: frame?.text.length ?? 0 })) return
+    reply(tooMuch)
+    intake.end(socket.conn)
   })
   return connection
 }

@@ -1,14 +1,34 @@
 import { setImmediate as nextRound } from 'node:timers/promises'
-import { expect, it } from 'vitest'
-import { Turns } from './turns'
+import { expect, it, vi } from 'vitest'
+import { Turns, visitorsLongest } from './turns'
 
-it('lets others in between what one asks for at once, and refuses what is too much', async () => {
+const long = 50_000
+
+function open() {
   const turns = new Turns()
   const done: string[] = []
-  const take = (asker: string, size = 1) => turns.take(asker, { run: () => done.push(asker), size })
-  expect([take('a'), take('a'), take('a'), take('a', 50 * 2 ** 20)]).toEqual([true, true, true, false])
+  const take = (name: string, size = 1) => turns.take({ address: name[0]!, account: name.slice(0, 2) }, { run: () => done.push(name), size })
+  return { done, take }
+}
+
+it('answers short requests first, then long ones in turn by address and account, and nobody’s out of their order', async () => {
+  const { done, take } = open()
+  for (const name of ['a1 begins', 'a1 x', 'a1 y', 'a2 x', 'b1 x']) take(name, long)
   await nextRound()
-  take('b')
-  await expect.poll(() => done).toEqual(['a', 'b', 'a', 'a'])
-  expect(Array.from({ length: 102 }, () => take('c')).lastIndexOf(true)).toBe(100)
+  for (const name of ['a1 then', 'a3 short', 'b2 short']) take(name)
+  await expect.poll(() => done).toEqual(['a1 begins', 'a3 short', 'b2 short', 'a1 x', 'b1 x', 'a2 x', 'a1 y', 'a1 then'])
+})
+
+it('refuses what no honest app has waiting, and goes on when an answer fails', async () => {
+  const { done, take } = open()
+  expect(Array.from({ length: 102 }, () => take('a1')).lastIndexOf(true)).toBe(100)
+  expect(Array.from({ length: 30 }, () => take('a2', visitorsLongest)).lastIndexOf(true)).toBe(15)
+  await expect.poll(() => done.length).toBe(117)
+
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const turns = new Turns()
+  const asker = { address: 'a', account: 1 }
+  turns.take(asker, { size: 1, run: () => { throw new Error('broken') } })
+  await new Promise<void>((resolve) => turns.take(asker, { size: 1, run: resolve }))
+  error.mockRestore()
 })

@@ -3,6 +3,7 @@ import type { Readable } from 'node:stream'
 import { errnoFailed } from '@/core/protocol/errno'
 import { askerOf, isThisMachine } from '../core/asker'
 import { badRequest, Refusal } from '../core/refusal'
+import type { Intake, Sender } from './intake'
 import { refusal } from './registry'
 
 export interface WebRequest {
@@ -18,8 +19,8 @@ export interface WebRequest {
   /** Tells visitors apart. */
   asker: string
   fromThisMachine: boolean
-  /** Refuses what is longer, without keeping it. */
-  read(longest: number): Promise<Buffer>
+  /** Refuses what is longer, without keeping it. `account` shares what may be on its way at a time. */
+  read(longest: number, account?: unknown): Promise<Buffer>
 }
 
 export interface WebReply {
@@ -64,11 +65,12 @@ export function webListener(
   handlers: WebHandlers,
   otherwise: WebHandler,
   addressFor: (host: string | undefined) => string,
+  intake: Intake,
 ): (request: IncomingMessage, response: ServerResponse) => void {
   async function reply(message: IncomingMessage): Promise<WebReply> {
     if (message.method === 'OPTIONS') return { status: 204, headers: {}, body: '' }
     try {
-      const request = webRequest(message, addressFor(message.headers.host))
+      const request = webRequest(message, addressFor(message.headers.host), intake)
       return await handlerFor(handlers, request.path, otherwise)(request)
     } catch (error) {
       if (error instanceof Refusal) return json(refusal(error.errno, error.message, error.data))
@@ -81,6 +83,7 @@ export function webListener(
 
   return (message, response) => {
     void reply(message).then(({ status = 200, headers, body }) => {
+      intake.end(message)
       response.writeHead(status, { ...openToAll, ...headers })
       if (message.method === 'HEAD' || typeof body === 'string' || Buffer.isBuffer(body)) {
         response.end(message.method === 'HEAD' ? undefined : body)
@@ -106,10 +109,11 @@ function own(handlers: WebHandlers, path: string): WebHandler | undefined {
   return Object.hasOwn(handlers, path) ? handlers[path] : undefined
 }
 
-function webRequest(message: IncomingMessage, address: string): WebRequest {
+function webRequest(message: IncomingMessage, address: string, intake: Intake): WebRequest {
   const url = message.url ?? '/'
   const mark = url.indexOf('?')
   const search = mark < 0 ? '' : url.slice(mark + 1)
+  const asker = askerOf(message.socket.remoteAddress, message.headers)
   return {
     method: message.method ?? 'GET',
     path: decodeURIComponent(mark < 0 ? url : url.slice(0, mark)),
@@ -117,25 +121,34 @@ function webRequest(message: IncomingMessage, address: string): WebRequest {
     query: new URLSearchParams(search),
     headers: message.headers,
     address,
-    asker: askerOf(message.socket.remoteAddress, message.headers),
+    asker,
     fromThisMachine: isThisMachine(message.socket.remoteAddress),
-    read: (longest) => readBody(message, longest),
+    read: (longest, account = message) => readBody(message, longest, intake, {
+      address: asker, account, pause: () => message.pause(), resume: () => message.resume(), cut: () => message.destroy(new Error('too slow')),
+    }),
   }
 }
 
 /** Beyond this a sender isn't worth an answer. */
 const longestDrain = 256 * 1024 * 1024
 
-async function readBody(message: IncomingMessage, longest: number): Promise<Buffer> {
+function readBody(message: IncomingMessage, longest: number, intake: Intake, sender: Sender): Promise<Buffer> {
   const chunks: Buffer[] = []
   let size = 0
-  // The rest of a body that is too long is read and dropped, or the sender would never see the answer.
-  for await (const chunk of message as AsyncIterable<Buffer>) {
-    size += chunk.length
-    if (size <= longest) chunks.push(chunk)
-    else chunks.length = 0
-    if (size > longestDrain) message.destroy()
-  }
-  if (size > longest) throw badRequest('内容过大')
-  return Buffer.concat(chunks)
+  return new Promise((resolve, reject) => {
+    // The rest of a body that is too long is read and dropped, or the sender would never see the answer.
+    message.on('data', (chunk: Buffer) => {
+      size += chunk.length
+      if (size > longest) chunks.length = 0
+      else chunks.push(chunk)
+      if (size > longestDrain) message.destroy(new Error('too much'))
+      else intake.grow(message, Math.min(size, longest), sender)
+    })
+    message.on('end', () => {
+      intake.complete(message, chunks.length > 0 ? size : 0, sender)
+      if (size > longest) reject(badRequest('内容过大'))
+      else resolve(Buffer.concat(chunks))
+    })
+    message.on('error', reject)
+  })
 }

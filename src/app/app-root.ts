@@ -10,6 +10,7 @@ import { fetchPartsAhead } from '@/kit/parts'
 import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
+import { subscribeLineBack } from '@/network/connection/line-watch'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
@@ -121,7 +122,7 @@ function fetchPagesAhead(): void {
   const fetchAll = joined(fetchPartsAhead)
   systemClock.after(aheadMs, () => {
     // Where the line breaks, it goes on with the next, until all are here.
-    const stop = onNetwork(({ online }) => void (online && begin()))
+    const stop = subscribeLineBack(() => begin())
     const begin = () => void fetchAll().then(stop, () => {})
     begin()
   })

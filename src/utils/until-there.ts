@@ -10,18 +10,21 @@ interface Attempts {
   unwanted: AbortSignal
   /** Once, when it takes long enough to be told; the attempts go on. */
   onTrouble?(error: unknown): void
+  /** What no other attempt would change: it is thrown. */
+  isLasting?(error: unknown): boolean
   clock?: Clock
   onNetwork?(handler: (state: NetworkState) => void): () => void
 }
 
 /** Loads until it succeeds, at the latest when the network comes back; null when nobody wants it any more. */
 export async function untilThere<T>(load: () => Promise<T>, attempts: Attempts): Promise<T | null> {
-  const { unwanted, onTrouble } = attempts
+  const { unwanted, onTrouble, isLasting } = attempts
   let delay = firstDelay
   for (let failures = 0; !unwanted.aborted; failures++) {
     try {
       return await load()
     } catch (error) {
+      if (isLasting?.(error)) throw error
       if (failures === quietFailures && !unwanted.aborted) onTrouble?.(error)
       await rest(delay, attempts)
       delay = Math.min(4 * delay, longestDelay)

@@ -1,40 +1,28 @@
 import { writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { endingCatalog } from '@/rules/endings/catalog'
 import { formatFenBoard, parseFenBoard } from '@/rules/fen'
-import { materialOf } from '../../service/endings/material'
-import { SolverThreads } from '../../service/endings/threads'
-import { TableFiles } from '../../service/endings/table-files'
-import { TableMaker } from '../../service/endings/table-maker'
-import { TableReader } from '../../service/endings/table-reader'
+import type { Material } from '../../service/endings/material'
 import { findCandidates } from './candidates'
 import { distances, tableDistance } from './distances'
 import { rate, study, type Lesson } from './lesson'
+import { closeTables, files, reader, solveEnding } from './tables'
 
-// Chooses the positions of the classic endings anew. The tables that it solves for it (2 GB) stay in the system's
-// folder for temporary files, where the next run finds them.
+// Chooses the positions of the classic endings anew.
 
 /** The first and the last ending keep their positions. */
 const given = ['p-vs-k', 'rn-vs-r']
 const finalists = 12
 
-const files = new TableFiles(path.join(tmpdir(), 'endings'))
-const reader = new TableReader(files, () => Date.now())
-const threads = new SolverThreads(3)
-const maker = new TableMaker(files, (...step) => threads.run(...step))
 const texts: string[] = []
 
 for (const { id, code, fens } of endingCatalog) {
-  const [, red = '', black = ''] = /^K(.*)K(.*)$/.exec(code)!
-  console.log(`${id}: ${red} against ${black || 'a general'}`)
-  const material = materialOf(red, black)
-  await maker.make(material)
+  console.log(`${id}: ${code}`)
+  const { red, material } = await solveEnding(code)
   const boards = given.includes(id) ? fens.map(({ fen }) => parseFenBoard(fen)) : choose(id, red, material)
   texts.push(`  '${id}': \`${boards.map((board, at) => `\n    ${distances[id]![at]} ${formatFenBoard(board)}`).join('')}\`,\n`)
 }
-threads.close()
-reader.close()
+closeTables()
 writeFileSync(path.resolve(import.meta.dirname, '../../src/rules/endings/positions.ts'), `/**
  * By ending: boards with red to move, each behind its distance to mate in plies, the nearest first. Made by
  * \`npm run endings\`.
@@ -43,7 +31,7 @@ export const endingPositions: Readonly<Record<string, string>> = {
 ${texts.join('')}}
 `)
 
-function choose(id: string, red: string, material: ReturnType<typeof materialOf>) {
+function choose(id: string, red: string, material: Material) {
   const wanted = distances[id]!.map(tableDistance)
   const candidates = findCandidates(files, material, red, wanted)
   const chosen: Lesson[] = []

@@ -8,7 +8,7 @@ import type { Engine } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { courses } from '../../service/lessons/courses/courses'
 import { readLine } from '../../service/lessons/courses/section-line'
-import type { LineSection, Verdict } from '../../service/lessons/courses/source'
+import type { SectionSource, Verdict } from '../../service/lessons/courses/source'
 
 // npm run judge [-- words of titles]: an engine looks at every position of the courses, and says where it
 // disagrees with what a section says of its end. With words it shows what it thinks of each move.
@@ -27,12 +27,12 @@ await engine.ready
 for (const { title, chapters } of courses) {
   for (const section of chapters.flatMap(({ sections }) => sections)) {
     const isWanted = words.length === 0 || words.some((word) => `${title} ${section.id} ${section.title}`.includes(word))
-    if (section.kind !== 'link' && isWanted) await judge(section)
+    if (isWanted) await judge(section)
   }
 }
 engine.close()
 
-async function judge(section: LineSection): Promise<void> {
+async function judge(section: SectionSource): Promise<void> {
   const { start: position, root } = readLine(section)
   if (words.length > 0) {
     console.log(`\n${section.id} ${section.title}`)

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { chromium } from 'playwright-core'
 import { courses } from '../../service/lessons/courses/courses'
-import type { LineSection } from '../../service/lessons/courses/source'
+import type { SectionSource } from '../../service/lessons/courses/source'
 import { findChromium } from '../setup/browser.mjs'
 import { filmPage, frameAt, frameSize, type Frame } from './frame'
 import { scenesOf, type Scene } from './scene'
@@ -32,7 +32,7 @@ for (const section of sections) {
 }
 await browser.close()
 
-async function make(section: LineSection): Promise<void> {
+async function make(section: SectionSource): Promise<void> {
   const scenes = scenesOf(section).map((scene) => ({ ...scene, seconds: Math.round(scene.seconds * framesASecond) / framesASecond }))
   const isFilm = section.kind === 'video'
   const work = mkdtempSync(path.join(tmpdir(), 'film-'))

@@ -5,7 +5,7 @@ import { parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { stepToNotation } from '@/rules/notation'
 import { parsePosition, positionAfter, type Position } from '@/rules/position'
 import { readLine } from '../../service/lessons/courses/section-line'
-import type { LineSection } from '../../service/lessons/courses/source'
+import type { SectionSource } from '../../service/lessons/courses/source'
 
 /** Something to look at for a while. */
 export interface Scene {
@@ -37,7 +37,7 @@ function readingTime(words: string): number {
 }
 
 /** A section from its first words to the task at its end. */
-export function scenesOf(section: LineSection): Scene[] {
+export function scenesOf(section: SectionSource): Scene[] {
   const { start, root } = readLine(section)
   const first = { position: start, tag: '' }
   const scenes = [still(first, root.note || section.title), ...linesFrom(root, first)]

@@ -14,7 +14,7 @@ test('no number is given twice', () => {
   expect(new Set(courses.map(({ id }) => id)).size).toBe(courses.length)
 })
 
-test.each(sections.flatMap((section) => (section.kind === 'link' ? [] : [[section.title, section] as const])))(
+test.each(sections.map((section) => [section.title, section] as const))(
   '%s: every move can be played, and mate is mate', (_title, section) => {
     if (section.position) readPosition(section.position)
     const { root, start, dropped } = readLine(section)

@@ -116,11 +116,6 @@ export const matesInDepth: CourseSource = {
         将5平4 {黑将只能吃车。但是它被引到了最坏的位置。}
         车一平四 {另一个车吃士将军。向上一步的点被红马看住，底线有红车：绝杀。弃一个车，换来一盘棋。}`,
       tasks: [{ id: 9203, title: '红先，一步杀：车从哪边来？', position: '2bk1a2R/4n4/9/p1N1p1p2/9/2r6/4P4/2C6/9/2BAKAB2 w', mateInOne: true }],
-    }, {
-      id: 2209,
-      title: '延伸阅读：象棋的历史',
-      kind: 'link',
-      link: 'https://zh.wikipedia.org/wiki/%E8%B1%A1%E6%A3%8B',
     }],
   }],
 }

@@ -4,7 +4,7 @@ import { positionAfter, type Position } from '@/rules/position'
 import { escapeHtml } from '../../wire/html'
 import { drawBoard, square } from '../drawing/plain-board'
 import { readLine } from './section-line'
-import type { LineSection } from './source'
+import type { SectionSource } from './source'
 
 /** A move stays on one line. */
 const wordJoiner = '\u2060'
@@ -12,7 +12,7 @@ const wordJoiner = '\u2060'
 const mostUnseen = 6
 
 /** The words and moves of a section to read, as HTML: with the board now and then, variations set in. */
-export function sectionText(section: LineSection): string {
+export function sectionText(section: SectionSource): string {
   const { start, root } = readLine(section)
   const words = root.note && `<p>${escapeHtml(root.note)}</p>`
   // Everybody knows how a game begins.

@@ -17,7 +17,7 @@ export interface CourseSource {
   difficulty: Difficulty
   /** For whom it is meant. */
   strength: string
-  /** None: it is free. The first is the one that counts when nobody chooses. */
+  /** None: it is free. The one for ever counts when nobody chooses. */
   plans: readonly CoursePlan[]
   /** The struck price. */
   usual?: number
@@ -53,7 +53,8 @@ export interface ChapterSource {
   sections: readonly SectionSource[]
 }
 
-interface Section {
+/** Moves and words: "炮二平五 {words} 马8进7 {words} (马2进3 {a variation})". "绝杀" stands only where it is mate. */
+export interface SectionSource {
   /** Of all courses: its file is named after it. */
   id: number
   title: string
@@ -61,10 +62,6 @@ interface Section {
   free?: boolean
   /** Stand right under it in the catalogue. */
   tasks?: readonly TaskSource[]
-}
-
-/** Moves and words: "炮二平五 {words} 马8进7 {words} (马2进3 {a variation})". "绝杀" stands only where it is mate. */
-export interface LineSection extends Section {
   kind: 'video' | 'audio' | 'text'
   /** Where the line begins, with the side to move; without it the start of a game. */
   position?: string
@@ -72,14 +69,6 @@ export interface LineSection extends Section {
   /** How it stands at the end of the line: an engine has to agree. */
   verdict: Verdict
 }
-
-interface LinkSection extends Section {
-  kind: 'link'
-  /** A page of the app, or a web page. */
-  link: string
-}
-
-export type SectionSource = LineSection | LinkSection
 
 export type Verdict = '红胜' | '红优' | '均势' | '黑优' | '黑胜' | '和棋'
 

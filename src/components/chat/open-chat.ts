@@ -1,6 +1,5 @@
 import { onScopeDispose, proxyRefs, ref } from 'vue'
 import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
-import { onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
 import { subscribeResumed } from '@/network/connection/resumed'
@@ -25,14 +24,7 @@ export function useOpenChat(source: ChatSource, { onRead, onSent }: OpenChatOpti
   const sending = ref(false)
 
   onPage({ onShow: () => void session.open(), onHide: () => session.close() })
-  // A connection that only stood still is never resumed.
-  const stopListening = onNetwork(({ online }) => {
-    if (online && session.state.error) void session.retry()
-  })
-  onScopeDispose(() => {
-    stopListening()
-    session.close()
-  })
+  onScopeDispose(() => session.close())
 
   /** Whether the service has it; if not, the user hears why. */
   async function send(content: string, type: ChatMessageType): Promise<boolean> {

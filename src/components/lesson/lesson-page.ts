@@ -2,14 +2,15 @@ import { navigatePage } from '@/utils/navigation'
 
 type Id = number | string
 
-/** A section that shall play, or a chapter that shall be open. */
+/** A section that shall play, or a chapter that shall be open, with a section in it that shall be in sight. */
 interface Place {
   sid?: Id
   cid?: Id
+  row?: Id
 }
 
-export function lessonPage(id: Id, { sid = '', cid = '' }: Place = {}): string {
-  const fields = Object.entries({ id, sid, cid }).filter(([, value]) => value !== '')
+export function lessonPage(id: Id, { sid = '', cid = '', row = '' }: Place = {}): string {
+  const fields = Object.entries({ id, sid, cid, row }).filter(([, value]) => value !== '')
   return `/pages/lesson/detail?${fields.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&')}`
 }
 

@@ -1,4 +1,5 @@
 import { systemClock } from '@/core/clock'
+import { subscribeLineBack } from '@/network/connection/line-watch'
 import { subscribeResumed } from '@/network/connection/resumed'
 import { AiGameController, type AiGameControllerOptions } from '@/services/ai/ai-game-controller'
 import { AiGameSettlement } from '@/services/ai/ai-game-settlement'
@@ -29,6 +30,7 @@ export function createAiGameController({ evaluateDrawScore, serverReferee }: AiG
     trace: traceFoul,
     evaluateDrawScore,
     subscribeResumed,
+    subscribeLineBack,
     probeConnection: (ms) => connectionManager.probeConnection(ms),
     forceReconnect: () => connectionManager.forceReconnectNow({ dropCurrent: true }),
     serverReferee: serverReferee && {

@@ -3,7 +3,7 @@ import type { BoardArrow } from '@/board/board-view'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { connectionUiState } from '@/network/connection/connection-state'
-import { subscribeResumed } from '@/network/connection/resumed'
+import { subscribeLineBack } from '@/network/connection/line-watch'
 import { otherSide } from '@/rules/board'
 import { followedRow } from '@/rules/analysis/library-row'
 import { parseMoveCoords } from '@/rules/move-text'
@@ -51,7 +51,7 @@ export function useAnalysis(game: TreeGame) {
   session.onStateChange((next) => void (state.value = next))
   session.onNodeData(refresh)
   session.onNotice(({ message }) => toast(message))
-  onScopeDispose(subscribeResumed(() => session.resume()))
+  onScopeDispose(subscribeLineBack(() => session.resume()))
   onScopeDispose(() => {
     stopTimer()
     session.destroy()

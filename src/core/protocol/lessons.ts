@@ -37,6 +37,8 @@ export interface LessonRow extends Omit<TeacherCard, 'id'> {
   series_order: number
   /** 1: bought; 2: opened by a membership. */
   isbuy: 0 | 1 | 2
+  /** The section, with its chapter, whose title has what was searched for; missing where the lesson's own has it. */
+  found?: { cid: number; id: number; title: string }
 }
 
 export const sectionTypes = { video: 1, text: 2, audio: 3, link: 4 } as const
@@ -231,6 +233,8 @@ export interface CategoryRow {
   id: number
   name: string
   isAll?: 1
+  /** The address of its picture. */
+  ico?: string
   second?: CategoryRow[]
 }
 

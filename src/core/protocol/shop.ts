@@ -133,6 +133,8 @@ export interface LessonSpecRow {
   spec_price: number
   /** What this user pays, where it is less. */
   quote_price?: number
+  /** Why it is less; without one he is a member. */
+  quote_reason?: string
   /** -1 for ever. */
   spec_day: number
   /** 1: it is chosen until the user takes another. */

@@ -15,6 +15,7 @@ import { encodeForm, setTenantParam, signApiUrl } from './api-signature'
 import { formHeaders, httpRequest, type HttpReply, type HttpRequestOptions } from './http-request'
 
 const discoverTimeoutMs = 10_000
+const pingTimeoutMs = 3000
 
 /** Who calls, from where. */
 interface HttpContext {
@@ -50,6 +51,8 @@ interface ApiClientOptions {
   config: ClientConfig
   /** Browsers may have lines of their own. */
   preferWebLines: boolean
+  /** Sees every call, also those that get no answer. */
+  watch?<T>(call: Promise<T>): Promise<T>
 }
 
 /** The signed business API. A refusal is an answer; a call without one rejects. */
@@ -79,7 +82,14 @@ export class ApiClient {
     params?: ApiOp<C, O>['req'],
     sending?: Sending,
   ): Promise<unknown> {
-    return this.postLessonApi(buildHttpContext(), operationQuery(`${controller}/${op}`), params, sending)
+    const { watch = (call) => call } = this.options
+    return watch(this.postLessonApi(buildHttpContext(), operationQuery(`${controller}/${op}`), params, sending))
+  }
+
+  /** Whether the service answers at all. */
+  isThere(): Promise<boolean> {
+    const ping = httpRequest(this.options.config.discoverUrl, { method: 'POST', timeout: pingTimeoutMs })
+    return ping.then(({ ok }) => ok, () => false)
   }
 
   /** For operations that make no sense without a user: nothing is sent without one. */

@@ -406,6 +406,11 @@ export class ConnectionManager {
     })
   }
 
+  /** The service answers others again: the next attempt needn't wait. */
+  hurry(): void {
+    if (this.looping && !this.ready) this.restartLoop('line-back')
+  }
+
   private onNetworkBack(): void {
     if (this.looping) this.restartLoop('network-resume')
     else void this.verifyAndResumeConnection()

@@ -32,7 +32,13 @@ export function normalizeLessonRow(row: FieldsOf<SentLesson & OldCover>) {
     seriesOrder: numberOf(row.series_order),
     /** 1 when the user owns it. */
     isbuy: numberOf(row.isbuy),
+    /** The section by which a search has found it. */
+    found: isPlainObject(row.found) ? sectionPlaceOf(row.found) : null,
   }
+}
+
+function sectionPlaceOf({ cid, id, title }: FieldsOf<SentLesson['found']>) {
+  return { cid: sentId(cid), id: sentId(id), title: trimmed(title) }
 }
 
 export function normalizeLessonRows(list: unknown): LessonRow[] {
@@ -62,11 +68,13 @@ export interface LessonCategory {
   name: string
   /** It stands for all of them. */
   isAll: boolean
+  /** "" without a picture. */
+  ico: string
   second: LessonCategory[]
 }
 
 function normalizeCategory(row: FieldsOf<CategoryRow>): LessonCategory {
-  return { id: sentId(row.id), name: textOf(row.name), isAll: Boolean(row.isAll), second: records<CategoryRow>(row.second).map(normalizeCategory) }
+  return { id: sentId(row.id), name: textOf(row.name), isAll: Boolean(row.isAll), ico: trimmed(row.ico), second: records<CategoryRow>(row.second).map(normalizeCategory) }
 }
 
 export type SeriesLesson = ReturnType<typeof normalizeSeriesLesson>

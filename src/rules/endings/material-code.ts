@@ -20,11 +20,16 @@ export function materialCodeOf(board: Board): string {
   return `K${red}K${black}`
 }
 
+/** Null for a text that is no code. */
+export function armiesOfCode(code: string): { red: string; black: string } | null {
+  const [, red, black] = /^K([ABRNCP]*)K([ABRNCP]*)$/.exec(code) ?? []
+  return red === undefined || black === undefined ? null : { red, black }
+}
+
 /** A code in words, "" for a text that is none. */
 export function materialVsText(code: string): string {
-  const [, red, black] = /^K([ABRNCP]*)K([ABRNCP]*)$/.exec(code) ?? []
-  if (red === undefined || black === undefined) return ''
-  return `${namesOf(red, redNames) || '单帅'} vs ${namesOf(black, blackNames) || '单将'}`
+  const armies = armiesOfCode(code)
+  return armies ? `${namesOf(armies.red, redNames) || '单帅'} vs ${namesOf(armies.black, blackNames) || '单将'}` : ''
 }
 
 function namesOf(letters: string, names: Record<string, string>): string {

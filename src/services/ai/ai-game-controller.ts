@@ -25,6 +25,7 @@ export interface AiGameControllerOptions extends EngineTurnOptions {
   /** The present score as red sees it; the engine weighs draw offers by it. */
   evaluateDrawScore?(): number | null
   subscribeResumed?(handler: () => void): () => void
+  subscribeLineBack?(handler: () => void): () => void
   /** Without it the app alone judges the games. */
   serverReferee?: Omit<ServerRefereeOptions, 'clock'>
 }
@@ -125,6 +126,7 @@ export class AiGameController {
     this.subscriptions ??= [
       this.options.game.onBestMoveData((push) => this.engine.handleBestMovePush(push)),
       this.options.subscribeResumed?.(() => this.engine.onConnectionResumed()) ?? (() => {}),
+      this.options.subscribeLineBack?.(() => this.engine.onLineBack()) ?? (() => {}),
     ]
   }
 

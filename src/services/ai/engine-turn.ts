@@ -127,6 +127,11 @@ export class EngineTurn {
     this.requestAiMove()
   }
 
+  /** So is the line, under a connection that outlived the break: what was asked meanwhile never got there. */
+  onLineBack(): void {
+    if (this.active?.sendFailed && !this.scheduled) this.requestAiMove()
+  }
+
   private isStale(request: AiMoveRequest): boolean {
     return this.active !== request
   }

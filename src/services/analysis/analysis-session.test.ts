@@ -175,7 +175,7 @@ it('asks again for a missing answer, and gives up after a minute', async () => {
   expect([await asked(), session.getState().loading]).toEqual(['0', true])
   await clock.advance(1)
   expect([session.getState().loading, session.getState().slow, notices, tracked]).toEqual([
-    false, false, ['引擎繁忙，请稍后点击重算'], ['engine_slow give_up'],
+    false, false, ['引擎繁忙，请稍后再试'], ['engine_slow give_up'],
   ])
   session.recompute()
   await clock.advance(8000)
@@ -209,11 +209,11 @@ it('says at once what can’t work, and goes back to the free engine only once',
     return [notices.splice(0).join(), tracked.splice(0).join(), session.getState().loading]
   }
   service.isOffline = true
-  expect(await tell(() => session.tree.start())).toEqual(['当前无网络，联网后点「刷新」重算', 'engine_slow offline', false])
+  expect(await tell(() => session.tree.start())).toEqual(['当前无网络，联网后自动继续', 'engine_slow offline', false])
   service.isOffline = false
   service.reply = new Error('closed')
   expect(await tell(() => session.recompute())).toEqual(['', '', true])
-  expect(await tell(() => session.setEngine('-1', 2))).toEqual(['连接服务器失败，请点「刷新」重试', 'engine_slow net', false])
+  expect(await tell(() => session.setEngine('-1', 2))).toEqual(['连接服务器失败，恢复后自动继续', 'engine_slow net', false])
 
   service.reply = { errno: 1, message: '请开通vip', data: null }
   expect(await tell(() => session.recompute())).toEqual(['该引擎为会员功能，已切回Orvalo,请开通vip', 'engine_fail 1', false])
@@ -266,7 +266,7 @@ it('reminds the computer of its move, unless it has none', async () => {
   await clock.advance(20_000)
   expect(await asked()).toBe('1 move')
   await clock.advance(40_000)
-  expect([await asked(), notices]).toEqual(['1 move', ['电脑思考超时，可点「立即出招」或刷新重试']])
+  expect([await asked(), notices]).toEqual(['1 move, 1 move', ['电脑思考超时，正在重试']])
 
   const mating = analysed('3k5/9/9/9/9/9/9/9/4R4/R3K4 w')
   mating.session.setAiSide('black')

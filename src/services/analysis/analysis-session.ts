@@ -72,7 +72,7 @@ const stepPauseMs = 150
 /** Shallower lines are asked for again at each visit. */
 const finalDepth = 17
 
-const offlineText = '当前无网络，联网后点「刷新」重算'
+const offlineText = '当前无网络，联网后自动继续'
 const refusedText = '分析请求失败'
 
 /**
@@ -92,6 +92,8 @@ export class AnalysisSession {
   /** What was asked last. */
   private question: Question = {}
   private isStopped = false
+  /** The last request got an answer, be it a refusal. */
+  private isAnswered = true
   private arrivedAt = 0
   private state: AnalysisState = {
     loading: false, slow: false, engineLevel: '17', engineIndex: 1, libraryKind: libraryKinds.masters, aiSide: null,
@@ -101,11 +103,11 @@ export class AnalysisSession {
     const { tree, clock, game, track } = options
     this.options = options
     this.tree = tree
-    this.watchdog = new ResendWatchdog({ clock, resend: () => void this.resendInflight(), giveUp: () => this.failFast('give_up') })
+    this.watchdog = new ResendWatchdog({ clock, resend: () => void this.resendInflight(), giveUp: () => this.failFast(this.isAnswered ? 'give_up' : 'net') })
     this.aiPlay = new AiPlaySettings(new ResendWatchdog({
       clock,
       resend: () => void this.resendMoveRequest(),
-      giveUp: () => this.notify('电脑思考超时，可点「立即出招」或刷新重试'),
+      giveUp: () => this.askOnForMove(),
     }))
     this.wait = new EngineWaitReport({
       clock,
@@ -329,10 +331,12 @@ export class AnalysisSession {
       if (!isWanted()) return
       if (isOffline()) return this.failFast('offline')
       if (searchMoves && this.isHighEngine()) await this.stopHighData()
+      this.isAnswered = false
       await ensureConnected()
       if (!isWanted()) return
       await Promise.all([moveRequest, request].map(async (body) => {
         const reply = body && await this.options.game.getData(body, isWanted)
+        this.isAnswered = true
         if (reply && !succeeded(reply) && isWanted()) this.onRefusal(reply)
       }))
     } catch {
@@ -359,11 +363,20 @@ export class AnalysisSession {
     this.wait.noteResend()
     this.update({ slow: true })
     try {
+      this.isAnswered = false
       await this.options.ensureConnected()
       if (isWanted()) await this.options.game.getData(request, isWanted)
+      this.isAnswered = true
     } catch {
       // The watchdog goes on.
     }
+  }
+
+  /** The user waits for nothing else, and has no button for it. */
+  private askOnForMove(): void {
+    if (this.isAnswered) this.notify('电脑思考超时，正在重试')
+    this.aiPlay.startWatchdog()
+    void this.resendMoveRequest()
   }
 
   private async resendMoveRequest(): Promise<void> {
@@ -383,7 +396,7 @@ export class AnalysisSession {
     this.wait.settle(outcome)
     this.endWaiting()
     if (this.options.isOffline()) this.notify(offlineText)
-    else this.notify(outcome === 'net' ? '连接服务器失败，请点「刷新」重试' : '引擎繁忙，请稍后点击重算')
+    else this.notify(outcome === 'net' ? '连接服务器失败，恢复后自动继续' : '引擎繁忙，请稍后再试')
   }
 
   private endWaiting(): void {

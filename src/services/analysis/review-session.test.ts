@@ -184,6 +184,15 @@ it('leaves out the variations of a large game, and refuses one without moves', a
   expect(await load(stored)).toEqual([false, '棋谱加载失败'])
   service.record = { errno: 0, message: '', data: { chessdata: 'x' } }
   expect(await load(stored)).toEqual([false, '棋谱数据缺失'])
+})
+
+it('loads a record as soon as it gets through', async () => {
+  const { session, service, clock, notices } = reviewed()
   service.connects = false
-  expect(await load(stored)).toEqual([false, '棋谱加载失败'])
+  const loading = session.load(stored)
+  await clock.advance(2000)
+  expect(notices).toEqual(['网络不太好，恢复后自动载入棋谱'])
+  service.connects = true
+  await clock.advance(4000)
+  expect(await loading).toBe(true)
 })

@@ -23,6 +23,7 @@ import { subtreeIds } from '@/rules/tree/branches'
 import type { MoveTreeController } from '@/rules/tree/move-tree-controller'
 import { movesOf, type TreeNode } from '@/rules/tree/tree-node'
 import type { ReportHandoff } from '@/utils/handoff'
+import { untilThere } from '@/utils/until-there'
 import { keepReview, restoreReview } from './review-cache'
 import { buildReviewInput, localReviewInput, type ReviewedGame, type ReviewInput } from './review-input'
 
@@ -80,6 +81,7 @@ export class ReviewSession {
   private readonly stopHearing: () => void
   /** Who waits for an answer, by the number of the question. */
   private readonly waiting = new Map<number, (answer: Answer) => void>()
+  private readonly left = new AbortController()
   private seq = 0
   private state: ReviewState = { analysing: false, done: false, progressDone: 0, progressTotal: 0, failedCount: 0 }
   /** 0 for a game that only this device has. */
@@ -189,6 +191,7 @@ export class ReviewSession {
   }
 
   destroy(): void {
+    this.left.abort()
     this.abort()
     this.runs.cancel()
     this.giveUpWaiting()
@@ -229,14 +232,13 @@ export class ReviewSession {
 
   /** The record, or what to tell the user in its place. */
   private async fetchRecord(chessid: number): Promise<ReviewInput | string> {
-    try {
-      await this.options.ensureConnected()
-      const reply = await this.options.records.getAnalyse({ chessid })
-      if (!succeeded(reply)) return reply.message || '棋谱加载失败'
-      return buildReviewInput(reply.data) ?? '棋谱数据缺失'
-    } catch {
-      return '棋谱加载失败'
-    }
+    const { clock, records, ensureConnected } = this.options
+    const reply = await untilThere(async () => {
+      await ensureConnected()
+      return records.getAnalyse({ chessid })
+    }, { clock, unwanted: this.left.signal, onTrouble: () => this.notify('网络不太好，恢复后自动载入棋谱') })
+    if (!reply || !succeeded(reply)) return reply?.message || '棋谱加载失败'
+    return buildReviewInput(reply.data) ?? '棋谱数据缺失'
   }
 
   /** Every position once, where it comes first. */

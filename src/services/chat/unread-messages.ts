@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { renewed } from '@/core/late'
 import { pushChatMessage } from '@/core/protocol/routes'
 import { emit, on } from '@/kit/events'
-import { subscribeResumed } from '@/network/connection/resumed'
+import { subscribeLineBack } from '@/network/connection/line-watch'
 import type { SocketClient } from '@/network/connection/socket-client'
 import type { MessageService } from '@/network/talk/message-service'
 
@@ -58,7 +58,7 @@ export function createUnreadMessages({ messages, client, ensureConnected, isSign
   }
 
   client.on(pushChatMessage, emitMessagesChanged)
-  subscribeResumed(emitMessagesChanged)
+  subscribeLineBack(emitMessagesChanged)
   onMessagesChanged(() => void refresh())
 
   return { state, refresh, readNotices }

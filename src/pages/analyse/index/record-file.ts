@@ -14,9 +14,12 @@ export async function pickRecordFile(): Promise<File | null> {
   return file
 }
 
-/** The readers are loaded with the first file. A large one takes a while: what says so is drawn first. */
-export async function readPickedRecord(file: File): Promise<RecordFile> {
-  const [{ readRecordFile }, buffer] = await Promise.all([import('@/records/read-record-file'), file.arrayBuffer(), painted()])
+/** It comes with the first file. */
+export const loadRecordReader = () => import('@/records/read-record-file')
+
+/** A large file takes a while: what says so is drawn first. */
+export async function readPickedRecord(file: File, { readRecordFile }: Awaited<ReturnType<typeof loadRecordReader>>): Promise<RecordFile> {
+  const [buffer] = await Promise.all([file.arrayBuffer(), painted()])
   return readRecordFile(new Uint8Array(buffer), file.name, { gbk: (bytes) => new TextDecoder('gbk').decode(bytes) })
 }
 

@@ -7,9 +7,10 @@ import { RecordImportError } from '@/records/record-import-error'
 import { recordToTreeNodes } from '@/records/record-tree'
 import { readSavedTree } from '@/rules/tree/build-tree'
 import { queueModal } from '@/utils/modal-queue'
+import { untilThere } from '@/utils/until-there'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventRecordImport } from '@/utils/usage/usage-events'
-import { pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
+import { loadRecordReader, pickRecordFile, readPickedRecord, recordErrorText } from './record-file'
 
 const noticeMs = 2500
 
@@ -27,9 +28,30 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   const choosing = ref(false)
   /** Whoever has left the page is asked and told nothing more. */
   const left = new AbortController()
-  onScopeDispose(() => left.abort())
+  let choice = new AbortController()
+  onScopeDispose(() => {
+    left.abort()
+    choice.abort()
+  })
 
-  async function load(tree: Parameters<TreeGame['tree']['loadTree']>, imported: ImportedRecord, from: { src: string; fmt?: string }, dropped = 0): Promise<void> {
+  /** What was chosen comes as soon as the line lets it; null for whoever has left, or has chosen something else. */
+  async function fetched<T>(text: string, load: () => Promise<T>): Promise<T | null> {
+    choice.abort()
+    choice = new AbortController()
+    const { signal } = choice
+    showLoading(text, true)
+    const found = await untilThere(load, {
+      unwanted: signal,
+      isLasting: (error) => error instanceof RecordImportError,
+      onTrouble() {
+        hideLoading()
+        toast('网络不太好，恢复后自动导入棋谱', { ms: noticeMs })
+      },
+    }).finally(() => choice.signal === signal && hideLoading())
+    return signal.aborted ? null : found
+  }
+
+  async function show(tree: Parameters<TreeGame['tree']['loadTree']>, imported: ImportedRecord, from: { src: string; fmt?: string }, dropped = 0): Promise<void> {
     if (left.signal.aborted) return
     const isReplaced = game.tree.getNodes().length > 1
     const content = `导入将替换当前分析的着法树，确定？${dropped ? `\n其中 ${dropped} 步无法识别，将被略过。` : ''}`
@@ -43,14 +65,17 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
 
   function loadGame(record: GameRecord): Promise<void> {
     if (record.dropped > 0 && record.root.children.length === 0) throw new RecordImportError('棋谱里的着法都无法识别，未导入')
-    return load([recordToTreeNodes(record), 'first'], { meta: recordMeta(record) }, { src: 'file', fmt: record.format }, record.dropped)
+    return show([recordToTreeNodes(record), 'first'], { meta: recordMeta(record) }, { src: 'file', fmt: record.format }, record.dropped)
   }
 
   async function readFile(): Promise<void> {
     const picked = await pickRecordFile()
     if (!picked) return
-    showLoading('正在读取棋谱', true)
-    const file = await readPickedRecord(picked).finally(hideLoading)
+    const text = '正在读取棋谱'
+    const reader = await fetched(text, loadRecordReader)
+    if (!reader) return
+    showLoading(text, true)
+    const file = await readPickedRecord(picked, reader).finally(hideLoading)
     if (left.signal.aborted) return
     if (file.kind === 'single') return loadGame(file.record)
     library.value = file
@@ -58,9 +83,8 @@ export function useRecordImport(game: TreeGame, onLoaded: (record: ImportedRecor
   }
 
   async function loadStored(chessid: string): Promise<void> {
-    showLoading('正在载入棋谱', true)
-    const record = await loadStoredRecord(chessid).finally(hideLoading)
-    return load([readSavedTree(record)], record, { src: 'app' })
+    const record = await fetched('正在载入棋谱', () => loadStoredRecord(chessid))
+    if (record) await show([readSavedTree(record)], record, { src: 'app' })
   }
 
   /** Each begins with a choice that closes the sheet; a fault leaves the analysis as it was. */

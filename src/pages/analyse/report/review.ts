@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
+import { useReload } from '@/components/reload'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
@@ -75,6 +76,14 @@ export function useReview(game: TreeGame, board: BoardOwner) {
 
   const canRetry = computed(() => state.value.done && !state.value.analysing && state.value.failedCount > 0)
 
+  /** Asks again for what has failed. */
+  function retry(): void {
+    isUnfinished = true
+    goOn()
+  }
+  // It would take the board from whoever uses it.
+  useReload(retry, () => canRetry.value && board.owner === 'game')
+
   return proxyRefs({
     session,
     state,
@@ -98,10 +107,6 @@ export function useReview(game: TreeGame, board: BoardOwner) {
       systemClock.after(leaveMs, () => void (isTopPage(page) && navigateBackOrHome()))
     },
     canRetry,
-    /** Asks again for what has failed. */
-    retry(): void {
-      isUnfinished = true
-      goOn()
-    },
+    retry,
   })
 }

@@ -12,9 +12,10 @@ interface SharedLesson {
 }
 
 interface OwnerTools {
-  /** 0: not owned; 1: bought; 2: opened by a membership. */
-  isBuy: number
-  buy(): void
+  /** He may watch all of it. */
+  isOwned: boolean
+  /** Where it won't be his for ever. */
+  buy?: () => void
 }
 
 /** Shares a lesson; its owner finds there, too, what else he can do with it. */
@@ -27,11 +28,11 @@ export function shareLesson({ id, lesson, teacherName }: SharedLesson, owner?: O
   })
 }
 
-function ownerTools(id: string, { isBuy, buy }: OwnerTools): ShareTool[] {
-  if (isBuy <= 0) return []
+function ownerTools(id: string, { isOwned, buy }: OwnerTools): ShareTool[] {
+  if (!isOwned) return []
   return [
     { name: '播放设置', icon: 'icon-settings', run: () => void navigatePage(settingsPage('lesson')) },
     { name: '课程详情', icon: 'icon-file-text', run: () => void navigatePage(`/pages/lesson/lesson-detail-more?id=${encodeURIComponent(id)}`) },
-    ...(isBuy === 2 ? [{ name: '购买课程', icon: 'icon-shopping-cart', run: buy }] : []),
+    ...(buy ? [{ name: '购买课程', icon: 'icon-shopping-cart', run: buy }] : []),
   ]
 }

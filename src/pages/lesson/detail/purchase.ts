@@ -11,7 +11,7 @@ import { buySuccessEvent } from '@/services/pay/buy-success'
 import { navigatePage } from '@/utils/navigation'
 import { hasStoredUid } from '@/utils/session'
 import { requireLogin, shopApi } from '@/wiring'
-import type { Lesson } from './lesson'
+import type { Lesson } from '../course/lesson'
 
 /** How a lesson becomes the user's own, or a friend's, or one of his favourites. `onOwned`: a free one is his now. */
 export function usePurchase(lesson: Lesson, onOwned: () => void) {

@@ -2,11 +2,11 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { toast } from '@/kit/dialogs'
 import { createLessonApi } from '@/network/lessons/lesson-api'
 import { navigatePage } from '@/utils/navigation'
-import { useLesson } from './lesson'
+import { useLesson } from '../course/lesson'
 import { useStage } from './stage'
 
 const { playback, init } = vi.hoisted(() => ({
-  playback: { playSectionid: '', isVideoPlaying: false, curTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
+  playback: { playSectionid: '', isVideoPlaying: false, curTime: 0, playInitialTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
   init: { isbuy: 0, lesson: { price: 39 }, record: { sectionid: 0, title: '' } },
 }))
 vi.mock('../video/playback', () => ({ useLessonPlayback: () => playback }))

@@ -1,14 +1,22 @@
-import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { sectionKind } from '../video/section-kinds'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { sectionTypes } from '@/core/protocol/lessons'
+import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import type { CatalogSection, LessonRecord } from '@/network/lessons/lesson-rows'
+import { featureFlags } from '@/utils/feature-flags'
 import { navigatePage } from '@/utils/navigation'
 import { useLessonPlayback } from '../video/playback'
-import type { Lesson } from './lesson'
+import type { Lesson } from '../course/lesson'
 
 type Id = string | number
+
+/** So long into a film what the last one leads to is still offered. */
+const remindedFor = 10
+/** A second tap so soon means the first. */
+const sameTapMs = 350
+const buyFirst = '付费章节需购买课程才可观看~'
 
 interface Player {
   pauseVideo(): void
@@ -23,7 +31,10 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   const playing = ref(false)
   const title = ref('')
   const player = shallowRef<Player | null>(null)
-  const playback = useLessonPlayback({ playNextSection: () => playNext(true), onPlayOverStop: close })
+  const playback = useLessonPlayback({ playNextSection: () => playNext(true), onPlayOverStop: stop })
+  /** The film that has ended last; "" as soon as the user does something else. */
+  const ended = ref('')
+  let tappedAt = 0
 
   /** What plays here and may be watched, in the order of the chapters. */
   const playlist = computed(() => lesson.sections.filter(({ section }) => isVideo(section) && lesson.allows(section)).map(({ section, group }) => ({
@@ -39,6 +50,31 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     if (!play || playIsVideo) return ''
     return play.ok ? `该课时为${playSectiontypeText}，暂用其他方式查看` : play.message || '无法播放'
   })
+
+  /** The last film of the stage has ended, and nothing follows by itself. */
+  const isOver = computed(() => playing.value && ended.value !== '' && ended.value === playback.playSectionid)
+  /** The position to practise that belongs to the film that has ended. */
+  const practice = computed(() => {
+    const [next] = rowsAfter(ended.value)
+    const isOffered = isOver.value || playback.curTime < playback.playInitialTime + remindedFor
+    return isOffered && next && Number(next.tid) && featureFlags.practice ? next : null
+  })
+  const following = computed(() => (isOver.value ? nextAfter(ended.value) : null))
+  const isLocked = computed(() => following.value !== null && !lesson.allows(following.value))
+  watch(() => playback.isVideoPlaying, (runs) => {
+    if (runs && isOver.value) ended.value = ''
+  })
+
+  function rowsAfter(sectionid: string): CatalogSection[] {
+    const rows = lesson.sections.map(({ section }) => section)
+    const place = rows.findIndex(({ id }) => String(id) === sectionid)
+    return place < 0 ? [] : rows.slice(place + 1)
+  }
+
+  /** What comes next in the lesson; texts that the user has read are passed over. */
+  function nextAfter(sectionid: string): CatalogSection | null {
+    return rowsAfter(sectionid).find((section) => !Number(section.tid) && (isVideo(section) || section.userLearnRatio < 100)) ?? null
+  }
 
   /** Where the user is; null when he has seen nothing yet. */
   function reached(): LessonRecord | null {
@@ -57,6 +93,8 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     const left = reached()
     if (playback.isVideoPlaying) player.value?.pauseVideo()
     title.value = name ?? ''
+    ended.value = ''
+    tappedAt = systemClock.now()
     playing.value = true
     onPlay(sectionid)
     void playback.loadSectionPlay(lesson.id, String(sectionid))
@@ -65,7 +103,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
 
   /** Each kind of section has its place. */
   function open(section: CatalogSection): void {
-    if (!lesson.allows(section)) return toast('付费章节需购买课程才可观看~')
+    if (!lesson.allows(section)) return toast(buyFirst)
     if (isVideo(section)) return play(section.id, section.title)
     if (section.sectiontype === sectionTypes.link) return toast('该外链课时暂不支持在应用内查看')
     const name = encodeURIComponent(section.title || '图文课时')
@@ -76,18 +114,30 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     const left = reached()
     playback.playerEvents.pause()
     playing.value = false
+    ended.value = ''
     mark(left)
+  }
+
+  /** The user likes it to stop after each film. */
+  function stop(): void {
+    ended.value = playback.playSectionid
+    if (!isLocked.value) close()
   }
 
   /** `unasked`: the last one has ended by itself. */
   function playNext(unasked = false): void {
-    const order = lesson.sections.map(({ section }) => String(section.id))
-    const here = order.indexOf(playback.playSectionid)
-    const next = here >= 0 && playlist.value.find(({ sectionid }) => order.indexOf(sectionid) > here)
-    if (unasked) toast(next ? '自动播放下一节' : '已播放完所有章节')
-    else if (!next) toast('已是最后一集')
-    if (next) play(next.sectionid, next.title)
-    else if (unasked) mark(reached())
+    const left = playback.playSectionid
+    const next = rowsAfter(left).find((section) => isVideo(section) && lesson.allows(section))
+    if (!next && !unasked) {
+      const locked = nextAfter(left)
+      return toast(locked && !lesson.allows(locked) ? buyFirst : '已是最后一集')
+    }
+    if (next) play(next.id, next.title)
+    else mark(reached())
+    if (!unasked) return
+    ended.value = left
+    if (next) toast('自动播放下一节')
+    else if (!following.value) toast('已播放完所有章节')
   }
 
   return proxyRefs({
@@ -109,18 +159,30 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     setPlayer(shown: Player | null): void {
       player.value = shown
     },
+    isOver,
+    practice,
+    /** What comes next in the lesson, when it is over. */
+    following,
+    /** He has to buy that first. */
+    isLocked,
     /** Where an owner goes on. */
     place,
     /** Goes on there, or begins. False: there is nothing that he may watch. */
     begin(): boolean {
-      const [first] = playlist.value
-      const section = lesson.sections.find(({ section: { id } }) => String(id) === String(place.value?.sectionid))?.section
+      const rows = lesson.sections.map(({ section }) => section)
+      const first = () => {
+        const allowed = rows.filter((section) => !Number(section.tid) && lesson.allows(section))
+        return allowed.find(isVideo) ?? allowed[0]
+      }
+      const left = place.value
+      const section = left ? rows.find(({ id }) => String(id) === String(left.sectionid)) : first()
       if (section) open(section)
-      else if (place.value) play(place.value.sectionid, place.value.title)
-      else if (first) play(first.sectionid, first.title)
-      return Boolean(place.value ?? first)
+      else if (left) play(left.sectionid, left.title)
+      return Boolean(left ?? section)
     },
     togglePlay(): void {
+      if (systemClock.now() < tappedAt + sameTapMs) return
+      tappedAt = systemClock.now()
       if (!player.value) playback.retryPlay()
       else if (playback.isVideoPlaying) player.value.pauseVideo()
       else player.value.resumeVideo()

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
+import { useReload } from '@/components/reload'
 import { Newest } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
@@ -45,6 +46,7 @@ export function usePhotoSearch({ categories, show }: Shop) {
   const hits = shallowRef<Hits | null>(null)
   const newest = new Newest()
   onScopeDispose(() => newest.cancel())
+  useReload(() => lookUp(), () => photo.value && Object.values(hits.value ?? {}).includes(null))
 
   const side = computed((): Side => ((hits.value?.black ?? 0) > (hits.value?.red ?? 0) ? 'black' : 'red'))
   const count = computed(() => hits.value?.[side.value] ?? 0)

@@ -70,7 +70,7 @@ export function readSeriesOffer(value: unknown): CourseOffer | null {
     title: `${textOf(series.name).trim()}（合集）`,
     cover: textOf(series.cover).trim(),
     marketPrice: ownedCount > 0 ? remainSum : marketprice,
-    specs: [{ specId: 'bundle', price, originalPrice: null, day: validityDays > 0 ? validityDays : -1, isChosen: true }],
+    specs: [{ specId: 'bundle', price, originalPrice: null, discountName: '', day: validityDays > 0 ? validityDays : -1, isChosen: true }],
     coupons: [],
     disabledCoupons: [],
     ...readPayable(data),

@@ -48,7 +48,7 @@ it.each([
   ['without a plan', { coupon_list: [coupon(1, 5, 0)] }, [0, 0, 1, 0]],
 ])('counts %s', (_what, sent, figures) => {
   const { choice } = choose(sent)
-  expect([choice.price, choice.coupons.length, choice.disabledCoupons.length, choice.memberDiscount]).toEqual(figures)
+  expect([choice.price, choice.coupons.length, choice.disabledCoupons.length, choice.discount]).toEqual(figures)
 })
 
 it('reads a series as one plan, and compares it with what the buyer lacks', () => {

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import type { Coupon } from '@/network/wallet/wallet-api'
 import type { CourseOffer } from './course-offer'
-import { specDaysText, type LessonSpec } from './lesson-spec'
+import { specDaysText, specDownloadText, type LessonSpec } from './lesson-spec'
 
 const cents = (yuan: number): number => Math.round(yuan * 100) / 100
 
@@ -36,10 +36,10 @@ export function useOrderChoice(offer: Readonly<Ref<CourseOffer | null>>) {
       if (!coupons.value.length) return '暂无可用'
       return coupon.value ? `-¥${coupon.value.amount}` : '不使用'
     }),
-    specText: computed(() => (spec.value ? specDaysText(spec.value) : '')),
+    specText: computed(() => (spec.value ? `${specDaysText(spec.value)} · ${specDownloadText(spec.value)}` : '')),
     /** What is to be paid. */
     price: computed(() => Math.max(0, cents(full.value - (coupon.value?.amount ?? 0)))),
-    memberDiscount: computed(() => Math.max(0, cents((spec.value?.originalPrice ?? full.value) - full.value))),
+    discount: computed(() => Math.max(0, cents((spec.value?.originalPrice ?? full.value) - full.value))),
 
     /** After a new offer has come: what the user has chosen before stays, where it still exists. */
     settle() {

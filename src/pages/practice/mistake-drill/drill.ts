@@ -4,9 +4,9 @@ import { bestColor, gradeBadge } from '@/components/analysis/grade-badge'
 import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import { createStepAnalyser } from '@/components/play/ai-game-parts'
 import { openLessonPractice } from '@/components/practice/lesson-practice'
+import { useReload } from '@/components/reload'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
-import { subscribeResumed } from '@/network/connection/resumed'
 import { normalizeIccsMove, parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { stepToChinese } from '@/rules/notation'
 import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
@@ -24,7 +24,7 @@ export function useMistakeDrill() {
   const state = shallowRef(ctrl.getState())
   ctrl.onStateChange((next) => void (state.value = next))
   onScopeDispose(() => ctrl.destroy())
-  onScopeDispose(subscribeResumed(() => void (state.value.phase === 'error' && ctrl.retry())))
+  useReload(() => ctrl.retry(), () => state.value.phase === 'error')
 
   const questions = shallowRef<DrillArgs>({ list: [], index: 0, title: '' })
   const hintShown = ref(false)

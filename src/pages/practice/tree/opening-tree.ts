@@ -2,7 +2,6 @@ import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import type { GameTree, LessonTree } from '@/core/protocol/trees'
 import { toast } from '@/kit/dialogs'
 import type { Query } from '@/kit/pages'
-import { subscribeResumed } from '@/network/connection/resumed'
 import { toRole } from '@/network/practice/tutor-rows'
 import type { MovePoints } from '@/rules/move-text'
 import { formatPosition } from '@/rules/position'
@@ -32,7 +31,6 @@ export function useOpeningTree() {
     if (message.includes('开通VIP')) void showAiVipPaywall(message, gateOpeningTree)
     else toast(message)
   })
-  onScopeDispose(subscribeResumed(() => void (state.value.loadError && session.reload())))
   onScopeDispose(() => session.destroy())
 
   return proxyRefs({

@@ -29,7 +29,7 @@ it.each<[string, GameEndPush, Partial<SettleContext>, Parameters<typeof buildRoo
     settle: { resultKind: 'sheng', subline: '黑方胜 · 棋社私人房，共19回合，认输', timeLine: '弈于昨天' },
   }],
   ['a rated draw', ended({ result: 3, reason: '双方同意和棋' }), {}, 'qlcp', {
-    settle: { resultKind: 'he', subline: '棋力测评共 19 回合，双方同意和棋，6月3日 08:05', ratingText: '—', scoreText: '—', bar: null, upgrade: null, radar: null, copper: null },
+    settle: { resultKind: 'he', subline: '棋力测评共 19 回合，双方同意和棋，6月3日 08:05', ratingText: '—', scoreText: '—', bar: null, upgrade: null, radar: null, brief: false, copper: null },
   }],
 ])('tells %s', (_name, end, change, mode, view) => {
   expect(buildRoomSettleView(end, { ...context, ...change }, mode, true)).toMatchObject(view)

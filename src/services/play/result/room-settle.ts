@@ -1,5 +1,6 @@
 import { record, textOf } from '@/core/json'
 import type { GameEndPush } from '@/core/protocol/room'
+import { openingPlies } from '@/rules/analysis/review-report'
 import { otherSide, type Side } from '@/rules/board'
 import { numberOr } from '@/rules/value'
 import type { GameSoundName } from '@/services/sound/sound-player'
@@ -52,6 +53,8 @@ export interface RatedSettle extends SettleHead {
   bar: { leftName: string; nextName: string; centerText: string; pct: string } | null
   upgrade: RankUpgrade | null
   radar: SettleRadar | null
+  /** It ended in its opening. */
+  brief: boolean
   copper: CopperGain | null
 }
 
@@ -135,6 +138,7 @@ function ratedSettle(end: GameEndPush, context: SettleContext, players: Pick<Set
       : null,
     upgrade: parseRankUpgrade(data.upgrade, side, context.me.rankText),
     radar: parseSettleRadar(data.report, side),
+    brief: pliesOf(end, context) <= openingPlies,
     copper: isSpectator ? null : parseCopperGain(data, side),
   }
 }
@@ -163,8 +167,12 @@ function simpleSubline(label: string, end: GameEndPush, context: SettleContext):
   return context.isSpectator ? `${winnerText(end)} · ${line}` : line
 }
 
-function roundsOf({ steps }: GameEndPush, { movesIndex }: SettleContext): number {
-  return Math.ceil((steps || movesIndex) / 2)
+function pliesOf({ steps }: GameEndPush, { movesIndex }: SettleContext): number {
+  return steps || movesIndex
+}
+
+function roundsOf(end: GameEndPush, context: SettleContext): number {
+  return Math.ceil(pliesOf(end, context) / 2)
 }
 
 function winnerText({ gameOver: { result } }: GameEndPush): string {

@@ -1,9 +1,10 @@
-import { proxyRefs, ref, watch } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import { useHostPage } from '@/components/host-page'
 import { localFailureErrno } from '@/core/protocol/errno'
+import { desertionCredit } from '@/core/protocol/game-rules'
 import { toast } from '@/kit/dialogs'
 import { goBack, onPage, relaunch, urlBelow } from '@/kit/pages'
-import { roomTypeFriend, roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
+import { roomTypeFriend, roomTypeLevel, roomTypeRated, type RoomMode } from '@/services/play/room-mode'
 import { dropRoomArgs } from '@/services/play/ways/room-args'
 import { woodConfirm } from '@/utils/wood-confirm'
 import { untoldEndings } from '@/wiring'
@@ -35,6 +36,12 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
   const exiting = ref(false)
   /** What to do when the user is back from the page above. */
   let later = () => {}
+
+  const leaveQuestion = computed(() => {
+    // Before both have moved nothing counts.
+    const isCounted = table.roomMode === roomTypeRated && table.movesIndex > 1
+    return `您确定要退出吗？\n现在退出，本局算您认输${isCounted ? `\n并扣 ${desertionCredit} 信用分` : ''}`
+  })
 
   function leaveToHall({ allowBack = false } = {}): void {
     if (exiting.value) return
@@ -90,6 +97,7 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
 
   return proxyRefs({
     leaveConfirmShow,
+    leaveQuestion,
     exiting,
     confirmLeave,
     onLeaveDecision,

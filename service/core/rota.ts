@@ -1,0 +1,38 @@
+/** Who wants something: his address, and one of the accounts behind it. */
+export interface Asker {
+  address: string
+  /** A visitor has none: any object stands for it. */
+  account: unknown
+}
+
+/** A queue in which everybody has a place: addresses take turns, and so do the accounts behind each. */
+export class Rota<T> {
+  private readonly addresses = new Map<string, Map<unknown, T[]>>()
+
+  /** What waits for one asker. */
+  of({ address, account }: Asker): readonly T[] {
+    return this.addresses.get(address)?.get(account) ?? []
+  }
+
+  add({ address, account }: Asker, thing: T): void {
+    const accounts = this.addresses.get(address) ?? new Map<unknown, T[]>()
+    const things = accounts.get(account) ?? []
+    things.push(thing)
+    this.addresses.set(address, accounts.set(account, things))
+  }
+
+  take(): T | undefined {
+    for (const [address, accounts] of this.addresses) {
+      for (const [account, things] of accounts) {
+        const thing = things.shift()
+        // Whoever has had his turn goes to the end.
+        accounts.delete(account)
+        if (things.length > 0) accounts.set(account, things)
+        this.addresses.delete(address)
+        if (accounts.size > 0) this.addresses.set(address, accounts)
+        return thing
+      }
+    }
+    return undefined
+  }
+}

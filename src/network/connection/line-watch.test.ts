@@ -1,0 +1,39 @@
+import { expect, it, vi } from 'vitest'
+import { ManualClock } from '@/core/clock'
+import { LineWatch, subscribeLineBack } from './line-watch'
+
+it('asks after a call without an answer until the service is there, and less often what fails each time', async () => {
+  const clock = new ManualClock()
+  const start = clock.now()
+  const asked: number[] = []
+  let there = false
+  let tell: (network: { online: boolean }) => void = () => undefined
+  const isThere = async () => {
+    asked.push((clock.now() - start) / 1000)
+    return there
+  }
+  const watch = new LineWatch({ clock, isThere, onNetwork: (handler) => void (tell = handler) })
+  const back = vi.fn()
+  subscribeLineBack(back)
+  const lose = () => watch.watch(Promise.reject(new Error('request timeout'))).catch(() => undefined)
+
+  await watch.watch(Promise.resolve())
+  await clock.advance(10_000)
+  expect(asked.splice(0)).toEqual([])
+  await lose()
+  await lose()
+  await clock.advance(5000)
+  there = true
+  await clock.advance(5000)
+  expect([asked.splice(0), back.mock.calls.length]).toEqual([[11, 13, 17], 1])
+  for (let time = 0; time < 3; time++) {
+    await lose()
+    await clock.advance(10_000)
+  }
+  expect([asked.splice(0), back.mock.calls.length]).toEqual([[21, 32, 44], 4])
+
+  tell({ online: false })
+  tell({ online: true })
+  await clock.advance(400)
+  expect([asked, back.mock.calls.length]).toEqual([[50.4], 5])
+})

@@ -1,0 +1,94 @@
+import type { Clock } from '@/core/clock'
+import { Newest } from '@/core/late'
+import { emit, on } from '@/kit/events'
+
+const eventLineBack = 'line-back'
+
+declare module '@/kit/events' {
+  interface AppEvents {
+    /** The service can be asked again: whatever has failed meanwhile may be tried anew. */
+    'line-back': undefined
+  }
+}
+
+export function subscribeLineBack(handler: () => void): () => void {
+  return on(eventLineBack, handler)
+}
+
+const firstAskMs = 1000
+const longestAskMs = 5000
+/** What fails each time though the service is there shall not be tried all the time. */
+const longestPatienceMs = 60_000
+const calmMs = 60_000
+/** A network that has just come isn't up yet. */
+const settleMs = 400
+
+interface LineWatchOptions {
+  clock: Clock
+  /** Whether the service answers. */
+  isThere(): Promise<boolean>
+  onNetwork(handler: (network: { online: boolean }) => void): void
+}
+
+/**
+ * Tells when the line is back, however it was lost. In a tunnel neither the device nor an open socket may notice anything:
+ * then a call without an answer is the only sign, and from there on the service is asked until it is there again.
+ */
+export class LineWatch {
+  private readonly options: LineWatchOptions
+  private readonly asks = new Newest()
+  private lost = false
+  /** Until the service is asked for the first time after a loss, and until it is asked again. */
+  private patience = firstAskMs
+  private delay = firstAskMs
+  private backAt = -Infinity
+  private stopTimer = () => {}
+
+  constructor(options: LineWatchOptions) {
+    this.options = options
+    options.onNetwork(({ online }) => {
+      this.lost = true
+      this.asks.cancel()
+      this.askAfter(online ? settleMs : longestAskMs)
+    })
+  }
+
+  /** Hears when a call gets no answer. */
+  watch<T>(call: Promise<T>): Promise<T> {
+    call.catch(() => this.noteLoss())
+    return call
+  }
+
+  private noteLoss(): void {
+    if (this.lost) return
+    this.lost = true
+    if (this.options.clock.now() - this.backAt > calmMs) this.patience = firstAskMs
+    this.askAfter(this.patience)
+    this.patience = Math.min(2 * this.patience, longestPatienceMs)
+    this.delay = firstAskMs
+  }
+
+  /** Also for whoever has seen it himself. */
+  noteBack(): void {
+    this.stopTimer()
+    this.asks.cancel()
+    this.lost = false
+    this.backAt = this.options.clock.now()
+    emit(eventLineBack, undefined)
+  }
+
+  private askAfter(ms: number): void {
+    this.stopTimer()
+    this.stopTimer = this.options.clock.after(ms, () => void this.ask())
+  }
+
+  private async ask(): Promise<void> {
+    const isCurrent = this.asks.begin()
+    const isThere = await this.options.isThere()
+    if (!isCurrent()) return
+    if (isThere) return this.noteBack()
+    this.patience = firstAskMs
+    this.delay = Math.min(2 * this.delay, longestAskMs)
+    this.askAfter(this.delay)
+  }
+}
