@@ -1,5 +1,6 @@
 import { systemClock } from '@/core/clock'
 import { joined } from '@/core/late'
+import { succeeded } from '@/core/protocol/result'
 import { pushUpdateRoom } from '@/core/protocol/routes'
 import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
@@ -10,6 +11,7 @@ import { fetchPartsAhead } from '@/kit/parts'
 import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
+import { toUserErrorText } from '@/network/user-error-text'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
@@ -27,7 +29,7 @@ import { trackEvent } from '@/utils/usage/track'
 import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
 import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
-  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
+  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads, providerLogin,
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
@@ -40,6 +42,7 @@ const launchSteps = [
   () => bootstrapNetwork(),
   followConnection,
   restoreSession,
+  () => void finishLogin(),
   reportLaunch,
   followForegroundRoute,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
@@ -131,6 +134,19 @@ function fetchPagesAhead(): void {
 function remindGuest(): void {
   const createLogin = () => createLoginController({ toLobby: () => void relaunch(homeRoute) })
   void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
+}
+
+/** The app was loaded anew while the user proved himself elsewhere. */
+async function finishLogin(): Promise<void> {
+  const before = getSessionUid()
+  try {
+    const payload = await providerLogin.goOn()
+    if (!payload || getSessionUid() !== before) return
+    const reply = await createLoginController({ toLobby: () => void relaunch(homeRoute) }).submitLogin(payload)
+    if (!succeeded(reply)) toast(reply.message || '登录失败，请重试', { ms: 2500 })
+  } catch (error) {
+    toast(toUserErrorText(error, '登录失败，请重试'), { ms: 2500 })
+  }
 }
 
 /** An expired login is left to the show that follows: it tells the user. */
