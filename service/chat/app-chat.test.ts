@@ -40,8 +40,9 @@ beforeAll(async () => {
   const { data: user } = await friend.fetch<StoredUserRecord>('/dev/login', { uid: 1004 })
   writeStoredUserinfo(user)
   setSessionUser(user)
-  session = new ChatSession({ source: app.createPrivateChatController(friendid), subscribeResumed })
-  group = new ChatSession({ source: app.createGroupChatController({ type: 'lesson', channel: '22' }, vi.fn()), subscribeResumed })
+  const { createGroupChatController, createPrivateChatController } = await import('@/page-services')
+  session = new ChatSession({ source: createPrivateChatController(friendid), subscribeResumed })
+  group = new ChatSession({ source: createGroupChatController({ type: 'lesson', channel: '22' }, vi.fn()), subscribeResumed })
 })
 afterAll(async () => {
   session.close()

@@ -27,7 +27,7 @@ import { trackEvent } from '@/utils/usage/track'
 import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
 import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
-  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
+  appUpdate, bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
@@ -129,7 +129,7 @@ function fetchPagesAhead(): void {
 }
 
 function remindGuest(): void {
-  const createLogin = () => createLoginController({ toLobby: () => void relaunch(homeRoute) })
+  const createLogin = async () => (await import('@/page-services')).createLoginController({ toLobby: () => void relaunch(homeRoute) })
   void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
 }
 
