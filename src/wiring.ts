@@ -1,21 +1,17 @@
 import { watch } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { device, network, onNetwork, vibrate } from '@/kit/device'
-import { hideLoading, showLoading, toast } from '@/kit/dialogs'
+import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import { alone } from '@/kit/locks'
 import { createClip } from '@/kit/media'
-import { native } from '@/kit/native'
 import { preparePage, relaunch } from '@/kit/pages'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
-import { isInfoHidden } from '@/network/review-mode'
 import { AuthService } from '@/platform/auth/auth-service'
 import { GuestAccount } from '@/platform/auth/guest-account'
 import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
-import { openAppMarket, openStore } from '@/platform/update/app-store'
-import { AppUpdate } from '@/platform/update/app-update'
 import { GameReports } from '@/services/ai/game-reports'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createLessonDownloads, type LessonDownloads } from '@/services/downloads/lesson-downloads'
@@ -48,7 +44,7 @@ import { createServerSwitch } from './network/connection/server-switch'
 import { ServiceTime } from './network/connection/service-time'
 import { SocketClient } from './network/connection/socket-client'
 import { SocketTransport } from './network/connection/socket-transport'
-import { resolveMarketType, storeChosenLines } from './network/connection/stored-config'
+import { storeChosenLines } from './network/connection/stored-config'
 import { createAccountService, type AccountService } from './network/members/account-service'
 import { createMemberService, type MemberService } from './network/members/member-service'
 import { createComputerApi, type ComputerApi } from './network/play/computer-api'
@@ -78,7 +74,6 @@ export let connectionManager: ConnectionManager
 export let sessionExpiry: SessionExpiry
 export let loginGate: LoginGate
 export let guestAccount: GuestAccount
-export let appUpdate: AppUpdate
 
 export let engineService: EngineService
 export let recordService: RecordService
@@ -192,23 +187,6 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   messageService = createMessageService({ sendMessage })
   memberService = createMemberService({ sendMessage })
   accountService = createAccountService({ sendMessage })
-
-  appUpdate = new AppUpdate({
-    clock,
-    updates: native('Updates'),
-    config,
-    platform: device.platform,
-    ask: queueModal,
-    toast,
-    showLoading: (text) => showLoading(text, true),
-    hideLoading,
-    track: trackEvent,
-    isOnWifi: () => network().type === 'wifi',
-    channel: () => resolveMarketType('android'),
-    inReview: isInfoHidden,
-    openMarket: (channel) => openAppMarket(clock, channel),
-    openStore: (url) => openStore(clock, url),
-  })
 
   computerApi = createComputerApi(api)
   lessonDownloads = createLessonDownloads({
