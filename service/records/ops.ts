@@ -80,6 +80,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       },
       'ws.wsHandler.saveChess': {
         who: 'user',
+        fills: ({ source }) => source !== 'man_machine',
         mostAnHour: 1000,
         run: ({ uid }, body) => ({ chessid: body.source === 'man_machine' ? saveComputerGame(uid, body) : saveOwn(uid, body) }),
       },

@@ -29,7 +29,7 @@ export function apiHandler({ registry, settings, turns, checkLogin }: ApiOptions
     if (isTangled(form, '&')) throw badRequest()
     const name = `${query.get('do') ?? ''}/${query.get('op') ?? ''}`
     return new Promise((resolve) => {
-      const call = { uid, login, address, asker, system: query.get('Osystem') ?? '' }
+      const call = { uid, login, address, asker, size: form.length, system: query.get('Osystem') ?? '' }
       const answer = async () => json(await registry.answer(name, call, Object.fromEntries(new URLSearchParams(form))))
       if (!turns.take({ address: asker, account }, { run: () => resolve(answer()), size: form.length })) resolve(json(tooMuch))
     })

@@ -68,7 +68,7 @@ function listen(socket: Socket, { clock, registry, connections, intake, turns, a
   async function answer({ route, text }: Frame): Promise<ResultRecord> {
     const { login } = connection
     const body = readBody(text)
-    return body ? registry.answer(route, { uid: login?.uid ?? 0, login, address, asker, connection }, body) : unreadable
+    return body ? registry.answer(route, { uid: login?.uid ?? 0, login, address, asker, connection, size: text.length }, body) : unreadable
   }
 
   socket.on('message', (text: unknown) => {
