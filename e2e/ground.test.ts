@@ -92,7 +92,7 @@ describe('the app', () => {
     const { page, context, close } = await openApp('/#/pages/samples/index')
     await page.getByText('木纹导航栏').waitFor()
     await context.setOffline(true)
-    const strip = page.getByText('当前无网络，点此观看已缓存的课程 ›')
+    const strip = page.getByText('当前无网络，请检查网络设置')
     await strip.first().waitFor()
     expect(await strip.count()).toBe(1)
     const gap = () => page.evaluate(() => {

@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { systemClock, type Clock } from '@/core/clock'
 import { pause } from '@/core/late'
-import type { ChatRow } from '@/core/protocol/chat'
+import { messageTypes, type ChatRow } from '@/core/protocol/chat'
 import { subscribeResumed } from '@/network/connection/resumed'
 import { ChatSession } from '@/services/chat/chat-session'
+import { outboxOf } from '@/services/chat/outbox'
 import { clientConfig } from '@/utils/client-config'
 import { setSessionUser, writeStoredUserinfo, type StoredUserRecord } from '@/utils/session'
 import * as app from '@/wiring'
@@ -79,9 +80,17 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
     }
     line.set(true)
   }
-  async function answer(): Promise<void> {
-    for (const text of mine) while (!(await session.send(text).catch(() => null))?.ok) await pause(systemClock, 20)
-  }
+  const { createPrivateChatController } = await import('@/page-services')
+  const source = createPrivateChatController(friendid)
+  const outbox = outboxOf(source.name, async (content, type) => {
+    for (;;) {
+      const sent = await source.send(content, type).catch(() => null)
+      if (sent?.ok) return { fault: '', message: sent.message }
+      await pause(systemClock, 20)
+    }
+  })
+  outbox.onSent((message) => message && session.arrive(message))
+  const answer = () => Promise.all(mine.map((text) => outbox.send(text, messageTypes.text)))
   const shaking = shake()
   const answering = answer()
   const theirs = numbers(200, '信')
@@ -89,7 +98,7 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
     await Promise.all([write(text), tellGroup(text)])
     await pause(systemClock, 10)
   }
-  await answering
+  expect(await answering).not.toContain(false)
   isOver = true
   await shaking
   await expect.poll(() => shown().length).toBe(before.length + theirs.length + mine.length)
