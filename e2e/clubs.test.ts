@@ -92,6 +92,22 @@ it('lets members sit at a locked table with its password alone, and admins chang
   await seat(admin, 3, '黑方').waitFor()
 })
 
+it('seats somebody who comes by the link of a table as soon as he has joined its club', async () => {
+  const host = new Client(await serviceAddress())
+  await host.enterAs(1001)
+  const { data } = await host.request<{ roomID: number }>('game.gameHandler.createHydzRoom', { type: 'QS', numbers: String(club), role: 1, tableIndex: 5 })
+  const friend = await enter(1007, `/pages/play/room?roomID=${data.roomID}&mode=hydz`)
+  const question = friend.page.getByText('加入棋社后才能入座')
+  await question.waitFor()
+  await friend.page.getByRole('button', { name: '旁观', exact: true }).click()
+  await friend.page.getByRole('button', { name: '点击加入' }).click()
+  await question.waitFor()
+  await friend.page.getByRole('button', { name: '加入并入座' }).click()
+  await friend.page.getByText('等待房主设置用时').waitFor()
+  expect(friend.errors).toEqual([])
+  host.close()
+})
+
 it('lets a member leave the room that he still waits in for a table', async () => {
   const elsewhere = new Client(await serviceAddress())
   await elsewhere.enterAs(1102)

@@ -1,5 +1,6 @@
 import { longestTableInfo, type ClubTableRow, type TableSeat } from '@/core/protocol/clubs'
 import { errnoNoRight } from '@/core/protocol/errno'
+import type { SeatRefusal } from '@/core/protocol/room'
 import type { Accounts } from '../accounts/accounts'
 import { checkWords } from '../common/moderation'
 import type { Core } from '../core/core'
@@ -85,16 +86,16 @@ export class ClubTables {
     return { room: friendRooms.create(uid, chair, { type: 'QS', club, club_table: place, admitted: [uid] }), isNew: true }
   }
 
-  /** Why somebody may only watch, "" when he may play. Who tells a password wants nothing else: a wrong one is refused. */
-  seatFault(uid: number, { id, club, club_table }: Room, password?: string): string {
-    const { clubs, rooms } = this.parts
-    const room = rooms.get(id)
-    if (!room || club === undefined || club_table === undefined || chairOf(room, uid) !== undefined) return ''
-    if (!clubs.isMember(uid, club)) return '加入棋社后才能入座，您正在观战'
+  /** Why somebody may only watch, null when he may play. Who tells a password wants nothing else: a wrong one is refused. */
+  seatRefusal(uid: number, room: Room, password?: string): SeatRefusal | null {
+    const { club, club_table } = room
+    if (club === undefined || club_table === undefined || chairOf(room, uid) !== undefined) return null
+    if (!this.parts.clubs.isMember(uid, club)) return { club, needs: 'membership' }
     const fault = room.admitted?.includes(uid) ? '' : this.passwordFault(uid, club, club_table, password)
     if (fault && password !== undefined) throw refuse(fault, errnoNoRight)
-    if (!fault) this.admit(room, uid)
-    return fault && `${fault}，您正在观战`
+    if (fault) return { club, needs: 'password' }
+    this.admit(room, uid)
+    return null
   }
 
   /** Before the next game at a table that he has sat at as a member. */

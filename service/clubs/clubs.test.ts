@@ -40,7 +40,7 @@ it('seats two who tap the same free seat opposite each other, and lets everybody
   expect(await join(third!, roomID)).toMatchObject({ data: { role: 3 } })
 
   expect(await open(visitor!, 1)).toEqual(refused('加入棋社后才能开桌'))
-  expect(await join(visitor!, roomID)).toMatchObject({ errno: 0, message: expect.stringContaining('加入棋社'), data: { role: 3 } })
+  expect(await join(visitor!, roomID)).toMatchObject({ errno: 0, message: expect.stringContaining('加入棋社'), data: { role: 3, seatRefusal: { club: street, needs: 'membership' } } })
   expect((await tables(visitor!))[0]).toEqual({
     playing: { roomID, players: [expect.objectContaining({ uid: first.uid }), expect.objectContaining({ uid: second.uid })], pgNum: 2 },
     tableInfo: { password: '', info: '快棋' },

@@ -1,4 +1,4 @@
-import { roomRoles, voteTypes, type RoomMove, type RoomRole } from '@/core/protocol/room'
+import { roomRoles, voteTypes, type RoomMove, type RoomRole, type SeatRefusal } from '@/core/protocol/room'
 import { words } from '@/core/protocol/words'
 import { parsePosition } from '@/rules/position'
 import { readWireMove } from '@/rules/wire-move'
@@ -11,6 +11,10 @@ import type { Chair } from './chair'
 import { readTimeRule } from './time-rule'
 
 const longestLine = 200
+const refusals: Readonly<Record<SeatRefusal['needs'], string>> = {
+  membership: '加入棋社后才能入座，您正在观战',
+  password: '该桌已加锁，需要密码，您正在观战',
+}
 
 /** Without a role he takes the seat that is free. */
 function roleOf({ role }: { role: unknown }): RoomRole | undefined {
@@ -27,8 +31,9 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
         run({ uid }, body) {
           const [roomID, role] = [whole(body.roomID), roleOf(body)]
           const room = role === 3 ? undefined : rooms.get(roomID)
-          const fault = room ? clubTables.seatFault(uid, room, body.password === undefined ? undefined : text(body.password, 20)) : ''
-          return say(fault, visits.join(uid, roomID, fault ? 3 : role))
+          const refusal = room ? clubTables.seatRefusal(uid, room, body.password === undefined ? undefined : text(body.password, 20)) : null
+          if (!refusal) return visits.join(uid, roomID, role)
+          return say(refusals[refusal.needs], { ...visits.join(uid, roomID, 3), seatRefusal: refusal })
         },
       },
       'game.gameHandler.getUntoldEndings': { who: 'user', run: ({ uid }) => untoldEndings.of(uid) },

@@ -105,8 +105,15 @@ export interface PlayData {
   isCollect?: 0 | 1
 }
 
+/** Why somebody who wanted a seat at a club's table only watches. */
+export interface SeatRefusal {
+  club: number
+  needs: 'membership' | 'password'
+}
+
 export interface PlayPayload {
   playData: PlayData
+  seatRefusal?: SeatRefusal
   /** Of the one who receives it; left out where it is the same for all. */
   role?: RoomRole
   isplaying: 0 | 1

@@ -59,7 +59,8 @@ function openPage() {
     const game = useRoomGame()
     const seats = useRoomTable(game, args)
     const leaving = useRoomLeaving(game, seats)
-    return { game, seats, leaving, entry: useRoomEntry(game, { table: seats, leaving }, args), votes: useRoomVotes(game, seats) }
+    const clubSeat = { asksPassword: false, offer: async () => {}, onPassword() {} }
+    return { game, seats, leaving, entry: useRoomEntry(game, { table: seats, leaving, clubSeat }, args), votes: useRoomVotes(game, seats) }
   })!
 }
 

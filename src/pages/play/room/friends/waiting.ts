@@ -13,6 +13,7 @@ import { roomService } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 import type { RoomLeaving } from '../ways/leaving'
+import type { ClubSeat } from './club-seat'
 
 export type FriendWaiting = ReturnType<typeof useFriendWaiting>
 
@@ -22,7 +23,7 @@ const readMs = 600
 const fixedLayout = 3
 
 /** A friend room between its games: who sits where, who is ready, and whose room it is. */
-export function useFriendWaiting(game: RoomGame, { table, leaving }: { table: RoomTable; leaving: RoomLeaving }) {
+export function useFriendWaiting(game: RoomGame, { table, leaving, clubSeat }: { table: RoomTable; leaving: RoomLeaving; clubSeat: ClubSeat }) {
   const { ctrl } = game
   const moving = ref(false)
   const wantsEdit = ref(false)
@@ -53,7 +54,12 @@ export function useFriendWaiting(game: RoomGame, { table, leaving }: { table: Ro
     moving.value = true
     try {
       const reply = await change()
-      if (succeeded(reply)) return void (reply.message && toast(reply.message))
+      if (succeeded(reply)) {
+        const refusal = reply.data?.seatRefusal
+        if (refusal) void clubSeat.offer(refusal)
+        else if (reply.message) toast(reply.message)
+        return
+      }
       toast(reply.message || '房间已解散')
       if (reply.errno !== localFailureErrno) systemClock.after(readMs, leaving.exitRoomPage)
     } catch (error) {

@@ -13,6 +13,7 @@ import { markRoomFinished } from '@/services/play/ways/finished-room'
 import { stashRoomArgs, type RoomArgs } from '@/services/play/ways/room-args'
 import { registerRoomPage } from '@/services/play/ways/room-navigation'
 import { connectionManager, ensureSocketConnected, roomService } from '@/wiring'
+import type { ClubSeat } from '../friends/club-seat'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 import type { RoomLeaving } from './leaving'
@@ -24,10 +25,11 @@ const silenceMs = 25_000
 interface Neighbours {
   table: RoomTable
   leaving: RoomLeaving
+  clubSeat: ClubSeat
 }
 
 /** The way into the room, and back into step with it after every break. */
-export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, args: RoomArgs) {
+export function useRoomEntry(game: RoomGame, { table, leaving, clubSeat }: Neighbours, args: RoomArgs) {
   const { ctrl } = game
   /** "" until a room is found or created. */
   const roomID = ref(Number(args.roomID) ? String(Number(args.roomID)) : (args.roomID ?? ''))
@@ -44,7 +46,7 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
     const reply = await ask()
     if (isGone || leaving.exiting) return
     if (!reply || reply.errno === localFailureErrno) askLater(reply?.message || '连接失败，请检查网络')
-    else if (succeeded(reply)) arrive(reply.message)
+    else if (succeeded(reply)) arrive(reply)
     else refuse(reply.message || '对局已结束')
   })
 
@@ -75,9 +77,11 @@ export function useRoomEntry(game: RoomGame, { table, leaving }: Neighbours, arg
   }
 
   /** Who can't sit down watches, and reads why. */
-  function arrive(reason: string): void {
+  function arrive({ message: reason, data }: RoomReply): void {
     isInside = true
     if (!table.isSpectator) return
+    const hasFreeSeat = table.roomPhase === 'waiting' && !(table.meSlot && table.oppSlot)
+    if (data?.seatRefusal && hasFreeSeat) return void clubSeat.offer(data.seatRefusal)
     if (args.mode === roomTypeFriend && table.roomMode === roomTypeLevel) {
       toast('该房间不可加入')
       cancelNext = systemClock.after(1200, leaving.exitRoomPage)
