@@ -43,6 +43,8 @@ interface Growth {
 const handful = 40
 const treeParts = 256
 const turn = 5
+/** There may be room again. */
+const looksAgain = 60_000
 
 /** The games that the service comes with. */
 export class GameBase {
@@ -69,7 +71,10 @@ export class GameBase {
     this.isGrowing = true
     try {
       // Once the service has closed, a pause never ends.
-      for (const _step of this.steps()) await pause(this.core.clock, turn)
+      for (const _step of this.steps()) {
+        await pause(this.core.clock, turn)
+        while (this.core.disk.isLow) await pause(this.core.clock, looksAgain)
+      }
     } finally {
       this.isGrowing = false
     }
