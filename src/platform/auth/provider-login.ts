@@ -1,13 +1,13 @@
 import type { Clock } from '@/core/clock'
-import { memberOf, numberOf, record, textOf, type PlainObject } from '@/core/json'
+import { record, type PlainObject } from '@/core/json'
 import { providerLabels, providerNames, type ProviderName } from '@/core/protocol/providers'
 import { hideLoading } from '@/kit/dialogs'
 import { native } from '@/kit/native'
 import { errorText } from '@/network/connection/net-log'
-import { stored } from '@/utils/stored'
 import { openWebShell } from '@/utils/web/web-shell'
 import type { LoginPayload } from './auth-service'
 import { raceAuthTimeout } from './auth-timeout'
+import { authorising } from './authorising'
 import { providerPayloads } from './provider-payloads'
 import { makeScanKey, pollLimitMs, type OauthWebConfig, type ScanLogin, type ScanResult } from './scan-login'
 
@@ -25,14 +25,6 @@ declare module '@/kit/native' {
 
 type StandIns = OauthWebConfig['standIns']
 type Scans = Pick<ScanLogin, 'fetchOauthWebConfig' | 'poll'>
-
-/** Who is just proving himself on the service's page. */
-const authorising = stored('velk_authorising', {
-  read(value) {
-    const { provider, key, signsIn, since } = record(value)
-    return { provider: memberOf(providerNames, provider), key: textOf(key), signsIn: signsIn === true, since: numberOf(since) }
-  },
-})
 
 function answerOf(provider: ProviderName, result: ScanResult): PlainObject {
   if (result.status === 'confirmed') return { code: result.userinfo.code, authResult: { identityToken: result.userinfo.code } }
