@@ -43,6 +43,8 @@ interface Growth {
 const handful = 40
 const treeParts = 256
 const turn = 5
+/** There may be room again. */
+const looksAgain = 60_000
 
 /** The games that the service comes with. */
 export class GameBase {
@@ -71,7 +73,10 @@ export class GameBase {
       const lines = await streamLines('games')
       // Once the service has closed, a pause never ends.
       await pause(this.core.clock, turn)
-      for (const _step of this.steps(lines)) await pause(this.core.clock, turn)
+      for (const _step of this.steps(lines)) {
+        await pause(this.core.clock, turn)
+        while (this.core.disk.isLow) await pause(this.core.clock, looksAgain)
+      }
     } finally {
       this.isGrowing = false
     }

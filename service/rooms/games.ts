@@ -203,9 +203,9 @@ export class Games {
     const now = this.core.clock.now()
     for (const room of this.parts.rooms.all({ state: 'playing' })) {
       if (!room.game) continue
-      const { clock } = room.game
+      const { asked, clock } = room.game
       const since = now + comeBack - Math.max(0, stoppedAt - clock.since)
-      this.parts.rooms.save({ ...room, game: { ...room.game, clock: { ...clock, since } } })
+      this.parts.rooms.save({ ...room, game: { ...room.game, clock: { ...clock, since }, asked: asked && { ...asked, at: now } } })
     }
   }
 

@@ -7,15 +7,16 @@ import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
+import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
-import { subscribeLineBack } from '@/network/connection/line-watch'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
 import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
+import { subscribeLineBack } from '@/utils/line-back'
 import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
 import { followSafeTop } from '@/utils/safe-top'
@@ -30,24 +31,29 @@ import {
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
+import { keepOwnBar } from './own-bar'
 
 /** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
 const launchSteps = [
   followSafeTop,
   followStaleChunks,
-  () => lockOrientation(false),
   () => bootstrapNetwork(),
   followConnection,
   restoreSession,
   reportLaunch,
   followForegroundRoute,
+  () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
+]
+
+/** The same for what can wait until the first page has been seen. */
+const laterSteps = [
+  () => lockOrientation(false),
   installPushHandler,
   () => void appUpdate.runInBackground(),
   fetchPagesAhead,
   followGames,
   followDownloads,
   remindGuest,
-  () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
 let cancelBackgroundDisconnect = () => {}
@@ -58,6 +64,7 @@ const aheadMs = 4000
 export const appRoot: AppHooks = {
   onLaunch() {
     callEach(launchSteps)
+    void painted().then(() => callEach(laterSteps))
   },
 
   onShow() {
@@ -75,6 +82,7 @@ export const appRoot: AppHooks = {
 
   onHide() {
     emit(eventAppHidden, undefined)
+    keepOwnBar()
     clearForegroundMark()
     setAppBackground(true)
     const limit = socketFeaturesOn ? backgroundLimitMs.read() : 0

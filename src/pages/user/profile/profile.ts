@@ -34,7 +34,7 @@ export function useProfile(uid: string) {
   const profile = shallowRef(cachedProfile(uid))
   /** Why there is nothing to show. */
   const failure = ref<'' | 'net' | 'data'>(uid ? '' : 'data')
-  const isSelf = computed(() => uid === currentUid())
+  const isSelf = computed(() => profile.value !== null && uid === currentUid())
   const actions = computed(() => profile.value && playerInfoActions(profile.value, currentUid()))
   const playLabel = computed(() => actions.value?.joinLabel || (actions.value?.canFight ? '约战' : ''))
 
