@@ -5,12 +5,14 @@ import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
+import { native } from '@/kit/native'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
 import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
+import type { AppUpdate } from '@/platform/update/app-update'
 import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
@@ -27,7 +29,7 @@ import { trackEvent } from '@/utils/usage/track'
 import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
 import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
-  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
+  bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
@@ -49,7 +51,7 @@ const launchSteps = [
 const laterSteps = [
   () => lockOrientation(false),
   installPushHandler,
-  () => void appUpdate.runInBackground(),
+  () => void withUpdates((appUpdate) => void appUpdate.runInBackground()),
   fetchPagesAhead,
   followGames,
   followDownloads,
@@ -71,7 +73,7 @@ export const appRoot: AppHooks = {
     emit(eventAppResumed, undefined)
     markForegroundRoute()
     setAppBackground(false)
-    appUpdate.resumeForced()
+    void withUpdates((appUpdate) => appUpdate.resumeForced())
     cancelBackgroundDisconnect()
     if (!sessionExpiry.checkSessionOrRedirect()) return
     storeReceipts.sendAll()
@@ -95,6 +97,11 @@ export const appRoot: AppHooks = {
     console.error(error)
     reportError(kind, error)
   },
+}
+
+/** Where the phone can take an update. */
+async function withUpdates(run: (appUpdate: AppUpdate) => void): Promise<void> {
+  if (native('Updates')) run((await import('@/platform/update/device-update')).appUpdate)
 }
 
 function followConnection(): void {
@@ -129,7 +136,7 @@ function fetchPagesAhead(): void {
 }
 
 function remindGuest(): void {
-  const createLogin = () => createLoginController({ toLobby: () => void relaunch(homeRoute) })
+  const createLogin = async () => (await import('@/page-services')).createLoginController({ toLobby: () => void relaunch(homeRoute) })
   void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
 }
 
