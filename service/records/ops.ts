@@ -59,7 +59,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
   function open(uid: number, { chessid }: { chessid: unknown }): OpenedRecord {
     const record = playedGames.need(readUid(chessid), uid)
     return {
-      chessdata: chessData(record, accounts),
+      chessdata: chessData(record, records.treeOf(record), accounts),
       title: record.title,
       canEdit: record.maker === uid ? 1 : 0,
       iscollected: collections.has(uid, 'chess', String(record.id)) ? 1 : 0,
