@@ -17,8 +17,8 @@ const talk = [
 const news: Readonly<Record<NoticeChannel, readonly { title: string; content: string; lesson?: number }[]>> = {
   system: [
     { title: '欢迎来到棋友们中间', content: '先下一局棋力测评，就有了自己的等级分；想学棋，从“零基础：三招学会杀棋”开始。', lesson: basicMates.id },
-    { title: '您的棋力测评已更新', content: '最近的评测对局已计入等级分，在“我的 - 统计信息”里可以看到每一局的变动。' },
-    { title: '您举报的内容已处理', content: '感谢您的举报，处理结果在“我的 - 我的举报”里。' },
+    { title: '您的棋力测评已更新', content: '最近的评测对局已计入等级分，每一局的变动见“统计信息”。' },
+    { title: '您举报的内容已处理', content: '感谢您的举报，处理结果见“我的举报”。' },
     { title: '新版本改进了对局时钟', content: '网络不稳时，双方看到的用时保持一致；断线后几秒内自动回到对局。' },
     { title: '本周日凌晨将短暂维护', content: '周日 3:00 至 3:30 不能开始新的对局，请提前下完手中的棋。' },
   ],

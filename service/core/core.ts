@@ -1,6 +1,7 @@
 import type { Settings } from '../settings'
 import type { MovableClock } from './clock'
 import type { Connections } from './connections'
+import type { Disk } from './disk'
 import type { Random } from './random'
 import type { Store } from './store'
 
@@ -10,6 +11,7 @@ export interface Core {
   clock: MovableClock
   random: Random
   store: Store
+  disk: Disk
   connections: Connections
 }
 

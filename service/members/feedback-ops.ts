@@ -15,6 +15,7 @@ export function feedbackOperations({ feedback, uploads }: Service): Operations {
     socket: socketOps({
       'ws.wsHandler.feedback': {
         who: 'user',
+        fills: () => true,
         mostAnHour: 10,
         run({ uid }, body) {
           const { images = [] } = body

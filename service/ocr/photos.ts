@@ -27,8 +27,10 @@ export class BoardPhotos {
     this.rows = core.store.table('board_photo')
   }
 
+  /** "" while there is no room for it. */
   add(photo: Uint8Array): string {
-    const { clock, random } = this.core
+    const { clock, disk, random } = this.core
+    if (disk.isLow) return ''
     this.clear(most - 1)
     const name = randomToken(random)
     mkdirSync(path.dirname(this.fileOf(name)), { recursive: true })

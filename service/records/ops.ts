@@ -59,7 +59,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
   function open(uid: number, { chessid }: { chessid: unknown }): OpenedRecord {
     const record = playedGames.need(readUid(chessid), uid)
     return {
-      chessdata: chessData(record, accounts),
+      chessdata: chessData(record, records.treeOf(record), accounts),
       title: record.title,
       canEdit: record.maker === uid ? 1 : 0,
       iscollected: collections.has(uid, 'chess', String(record.id)) ? 1 : 0,
@@ -80,6 +80,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       },
       'ws.wsHandler.saveChess': {
         who: 'user',
+        fills: ({ source }) => source !== 'man_machine',
         mostAnHour: 1000,
         run: ({ uid }, body) => ({ chessid: body.source === 'man_machine' ? saveComputerGame(uid, body) : saveOwn(uid, body) }),
       },

@@ -8,6 +8,7 @@ export type StoredOwner = 'cache' | 'user' | 'device'
 const owners = {
   userinfo: 'device',
   velk_guest_hint: 'device',
+  velk_authorising: 'device',
   velk_guest_bind_prompt_at: 'device',
   velk_guest_has_played: 'device',
   velk_legacy_switch_prompt_at: 'device',
@@ -65,6 +66,7 @@ const owners = {
   '__velk_endgameProgress__*': 'device',
   '__velk_endingCatalogProgress__*': 'device',
   velk_sent_code: 'cache',
+  'velk_bar:*': 'cache',
   __velk_endgameSeriesNames__: 'cache',
   aiEditFenResult: 'cache',
   __velk_commonData__: 'cache',

@@ -1,19 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { Newest } from '@/core/late'
-import { emit, on } from '@/kit/events'
-
-const eventLineBack = 'line-back'
-
-declare module '@/kit/events' {
-  interface AppEvents {
-    /** The service can be asked again: whatever has failed meanwhile may be tried anew. */
-    'line-back': undefined
-  }
-}
-
-export function subscribeLineBack(handler: () => void): () => void {
-  return on(eventLineBack, handler)
-}
+import { emitLineBack, isLineLost, markLineLost } from '@/utils/line-back'
 
 const firstAskMs = 1000
 const longestAskMs = 5000
@@ -37,7 +24,6 @@ interface LineWatchOptions {
 export class LineWatch {
   private readonly options: LineWatchOptions
   private readonly asks = new Newest()
-  private lost = false
   /** Until the service is asked for the first time after a loss, and until it is asked again. */
   private patience = firstAskMs
   private delay = firstAskMs
@@ -47,7 +33,7 @@ export class LineWatch {
   constructor(options: LineWatchOptions) {
     this.options = options
     options.onNetwork(({ online }) => {
-      this.lost = true
+      markLineLost()
       this.asks.cancel()
       this.askAfter(online ? settleMs : longestAskMs)
     })
@@ -60,8 +46,8 @@ export class LineWatch {
   }
 
   private noteLoss(): void {
-    if (this.lost) return
-    this.lost = true
+    if (isLineLost()) return
+    markLineLost()
     if (this.options.clock.now() - this.backAt > calmMs) this.patience = firstAskMs
     this.askAfter(this.patience)
     this.patience = Math.min(2 * this.patience, longestPatienceMs)
@@ -72,9 +58,8 @@ export class LineWatch {
   noteBack(): void {
     this.stopTimer()
     this.asks.cancel()
-    this.lost = false
     this.backAt = this.options.clock.now()
-    emit(eventLineBack, undefined)
+    emitLineBack()
   }
 
   private askAfter(ms: number): void {

@@ -1,0 +1,30 @@
+import { emit, on } from '@/kit/events'
+
+const eventLineBack = 'line-back'
+
+declare module '@/kit/events' {
+  interface AppEvents {
+    /** The service can be asked again: whatever has failed meanwhile may be tried anew. */
+    'line-back': undefined
+  }
+}
+
+/** From the first call without an answer until the service is there again. */
+let lost = false
+
+export function isLineLost(): boolean {
+  return lost
+}
+
+export function markLineLost(): void {
+  lost = true
+}
+
+export function subscribeLineBack(handler: () => void): () => void {
+  return on(eventLineBack, handler)
+}
+
+export function emitLineBack(): void {
+  lost = false
+  emit(eventLineBack, undefined)
+}
