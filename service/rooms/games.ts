@@ -191,9 +191,11 @@ export class Games {
     const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
     if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: unready(room.seats), game: undefined, ending })
     else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock }, ending })
+    // Who has left a friend's game by himself knows its end; another one has scores to tell.
+    const knowing = isFriendly(room) && over.flagged === undefined ? over.deserter : undefined
     for (const chair of chairs) {
       const uid = room.seats[chair]?.uid
-      if (uid !== undefined) untoldEndings.note(uid, room.id, { side: chair === 0 ? 'red' : 'black', end: push })
+      if (uid !== undefined && chair !== knowing) untoldEndings.note(uid, room.id, { side: chair === 0 ? 'red' : 'black', end: push })
     }
     rooms.tell(room, 'onMsg_gameEnd', push)
   }
