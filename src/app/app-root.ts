@@ -1,5 +1,6 @@
 import { systemClock } from '@/core/clock'
 import { joined } from '@/core/late'
+import { succeeded } from '@/core/protocol/result'
 import { pushUpdateRoom } from '@/core/protocol/routes'
 import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
@@ -10,6 +11,8 @@ import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
+import { toUserErrorText } from '@/network/user-error-text'
+import { authorising } from '@/platform/auth/authorising'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import type { AppUpdate } from '@/platform/update/app-update'
 import { sameId } from '@/services/play/players/room-player'
@@ -41,6 +44,7 @@ const launchSteps = [
   () => bootstrapNetwork(),
   followConnection,
   restoreSession,
+  () => void finishLogin(),
   reportLaunch,
   followForegroundRoute,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
@@ -140,6 +144,21 @@ function fetchPagesAhead(): void {
 function remindGuest(): void {
   const createLogin = async () => (await import('@/page-services')).createLoginController({ toLobby: () => void relaunch(homeRoute) })
   void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
+}
+
+/** The app was loaded anew while the user proved himself elsewhere. */
+async function finishLogin(): Promise<void> {
+  if (!authorising.read().provider) return
+  const before = getSessionUid()
+  try {
+    const { createLoginController, providerLogin } = await import('@/page-services')
+    const payload = await providerLogin.goOn()
+    if (!payload || getSessionUid() !== before) return
+    const reply = await createLoginController({ toLobby: () => void relaunch(homeRoute) }).submitLogin(payload)
+    if (!succeeded(reply)) toast(reply.message || '登录失败，请重试', { ms: 2500 })
+  } catch (error) {
+    toast(toUserErrorText(error, '登录失败，请重试'), { ms: 2500 })
+  }
 }
 
 /** An expired login is left to the show that follows: it tells the user. */

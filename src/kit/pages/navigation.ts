@@ -13,6 +13,8 @@ import { endSlide, slideIn } from './slide'
 /** Every later navigation waits for the code of this one. */
 const loadLimit = 30_000
 const waitShownAfter = 300
+/** On a line that stands still the user shall know that his tap counts. */
+const waitToldAfter = 2500
 
 interface Stage {
   app: App
@@ -158,6 +160,7 @@ async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded
   if (!isTab && wanted === 'tab') throw new PageError('not-tab', url)
   const area = appArea()
   const waiting = setTimeout(() => area?.classList.add('kit-waiting'), waitShownAfter)
+  const slow = setTimeout(() => toast('网络不太好，正在打开…'), waitToldAfter)
   try {
     return { page, entry, component: await withLimit(entry.load(), loadLimit, systemClock, () => new Error('load timeout')) }
   } catch (error) {
@@ -165,6 +168,7 @@ async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded
     throw new PageError('load', url, error)
   } finally {
     clearTimeout(waiting)
+    clearTimeout(slow)
     area?.classList.remove('kit-waiting')
   }
 }
