@@ -41,8 +41,9 @@ beforeAll(async () => {
   const { data: user } = await friend.fetch<StoredUserRecord>('/dev/login', { uid: 1004 })
   writeStoredUserinfo(user)
   setSessionUser(user)
-  session = new ChatSession({ source: app.createPrivateChatController(friendid), subscribeResumed })
-  group = new ChatSession({ source: app.createGroupChatController({ type: 'lesson', channel: '22' }, vi.fn()), subscribeResumed })
+  const { createGroupChatController, createPrivateChatController } = await import('@/page-services')
+  session = new ChatSession({ source: createPrivateChatController(friendid), subscribeResumed })
+  group = new ChatSession({ source: createGroupChatController({ type: 'lesson', channel: '22' }, vi.fn()), subscribeResumed })
 })
 afterAll(async () => {
   session.close()
@@ -79,7 +80,8 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
     }
     line.set(true)
   }
-  const source = app.createPrivateChatController(friendid)
+  const { createPrivateChatController } = await import('@/page-services')
+  const source = createPrivateChatController(friendid)
   const outbox = outboxOf(source.name, async (content, type) => {
     for (;;) {
       const sent = await source.send(content, type).catch(() => null)

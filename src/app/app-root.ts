@@ -1,16 +1,20 @@
 import { systemClock } from '@/core/clock'
 import { joined } from '@/core/late'
+import { succeeded } from '@/core/protocol/result'
 import { pushUpdateRoom } from '@/core/protocol/routes'
 import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
+import { native } from '@/kit/native'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
-import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
+import { toUserErrorText } from '@/network/user-error-text'
+import { authorising } from '@/platform/auth/authorising'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
+import type { AppUpdate } from '@/platform/update/app-update'
 import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
@@ -27,7 +31,7 @@ import { trackEvent } from '@/utils/usage/track'
 import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
 import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
-  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
+  bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
@@ -40,21 +44,26 @@ const launchSteps = [
   () => bootstrapNetwork(),
   followConnection,
   restoreSession,
+  () => void finishLogin(),
   reportLaunch,
   followForegroundRoute,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
-/** The same for what can wait until the first page has been seen. */
+/** The same for what waits until the first page has been seen. */
 const laterSteps = [
   () => lockOrientation(false),
   installPushHandler,
-  () => void appUpdate.runInBackground(),
+  () => void withUpdates((appUpdate) => void appUpdate.runInBackground()),
   fetchPagesAhead,
   followGames,
   followDownloads,
   remindGuest,
 ]
+
+export function finishLaunch(): void {
+  callEach(laterSteps)
+}
 
 let cancelBackgroundDisconnect = () => {}
 
@@ -64,14 +73,13 @@ const aheadMs = 4000
 export const appRoot: AppHooks = {
   onLaunch() {
     callEach(launchSteps)
-    void painted().then(() => callEach(laterSteps))
   },
 
   onShow() {
     emit(eventAppResumed, undefined)
     markForegroundRoute()
     setAppBackground(false)
-    appUpdate.resumeForced()
+    void withUpdates((appUpdate) => appUpdate.resumeForced())
     cancelBackgroundDisconnect()
     if (!sessionExpiry.checkSessionOrRedirect()) return
     storeReceipts.sendAll()
@@ -95,6 +103,11 @@ export const appRoot: AppHooks = {
     console.error(error)
     reportError(kind, error)
   },
+}
+
+/** Where the phone can take an update. */
+async function withUpdates(run: (appUpdate: AppUpdate) => void): Promise<void> {
+  if (native('Updates')) run((await import('@/platform/update/device-update')).appUpdate)
 }
 
 function followConnection(): void {
@@ -129,8 +142,23 @@ function fetchPagesAhead(): void {
 }
 
 function remindGuest(): void {
-  const createLogin = () => createLoginController({ toLobby: () => void relaunch(homeRoute) })
+  const createLogin = async () => (await import('@/page-services')).createLoginController({ toLobby: () => void relaunch(homeRoute) })
   void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
+}
+
+/** The app was loaded anew while the user proved himself elsewhere. */
+async function finishLogin(): Promise<void> {
+  if (!authorising.read().provider) return
+  const before = getSessionUid()
+  try {
+    const { createLoginController, providerLogin } = await import('@/page-services')
+    const payload = await providerLogin.goOn()
+    if (!payload || getSessionUid() !== before) return
+    const reply = await createLoginController({ toLobby: () => void relaunch(homeRoute) }).submitLogin(payload)
+    if (!succeeded(reply)) toast(reply.message || '登录失败，请重试', { ms: 2500 })
+  } catch (error) {
+    toast(toUserErrorText(error, '登录失败，请重试'), { ms: 2500 })
+  }
 }
 
 /** An expired login is left to the show that follows: it tells the user. */

@@ -8,10 +8,10 @@ import { joined } from '@/core/late'
 import type { ReportCategory } from '@/core/protocol/reports'
 import { toast } from '@/kit/dialogs'
 import type { PostRecord } from '@/network/talk/forum-api'
-import { forumApi } from '@/page-services'
+import { forumApi, shareSheet } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { currentUid } from '@/utils/stored'
-import { requireLogin, shareSheet } from '@/wiring'
+import { requireLogin } from '@/wiring'
 import { followPosts, tellPostChanged } from '../forum/post-changed'
 
 export const postReportReasons: readonly ReportType[] = [
@@ -40,7 +40,7 @@ export function usePost(id: string) {
     tellPostChanged({ id, isFollow: isFollow ? 0 : 1 })
     const status = await changeFollow(uid, isFollow > 0, isFollow ? '已取消关注' : '已关注')
     tellPostChanged({ id, isFollow: status ?? isFollow })
-    if (status !== null) emitFollowsChanged()
+    if (status !== null) emitFollowsChanged({ uid, status })
   })
 
   return proxyRefs({

@@ -4,13 +4,14 @@ import { toldChange } from '@/components/records/told-change'
 import { messageTypes } from '@/core/protocol/chat'
 import { serializeShareCard } from '@/core/protocol/share-card'
 import type { ChatMessage } from '@/network/talk/message-rows'
+import { createPrivateChatController } from '@/page-services'
 import { emitMessagesChanged } from '@/services/chat/unread-messages'
 import { openContentPick } from '@/services/share/content-pick'
 import { queueModal } from '@/utils/modal-queue'
 import { untilThere } from '@/utils/until-there'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventShareChannel } from '@/utils/usage/usage-events'
-import { api, createPrivateChatController, ensureSocketConnected, memberService } from '@/wiring'
+import { api, ensureSocketConnected, memberService } from '@/wiring'
 
 /** The chat with one person. */
 export function usePrivateChat(friendid: string) {
