@@ -61,7 +61,7 @@ it('brings texts, pictures and cards to the other once each, and counts what wai
   await one.page.getByRole('button', { name: '消息，29条未读' }).waitFor()
 })
 
-it('keeps a blocked person from writing, and his words where he can send them again', async () => {
+it('keeps a blocked person from writing, and shows him his words with the reason', async () => {
   await go(one, '/pages/user/profile?infoUid=1003')
   await one.page.getByRole('button', { name: '拉黑' }).tap()
   await one.page.getByRole('dialog').getByRole('button', { name: '拉黑' }).tap()
