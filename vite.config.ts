@@ -2,6 +2,7 @@ import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
 import { engineFiles } from './tools/engines/engine-files.ts'
+import { firstPage } from './tools/first-page/first-page.ts'
 import { icons } from './tools/icons/icon-styles.ts'
 import { importParts } from './tools/parts/import-parts.ts'
 
@@ -12,7 +13,7 @@ const behind = ['/discover', '/api', '/media', '/ocr', '/ocr2', '/track', '/upda
 const engines = { 'board-engine.js': 'src/board/drawing/engine.ts', 'chart-engine.js': 'src/charts/engine.ts' }
 
 export default defineConfig(({ mode }) => ({
-  plugins: [vue(), icons(), engineFiles(engines), importParts()],
+  plugins: [vue(), icons(), engineFiles(engines), importParts(), firstPage()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __TEST_HOOKS__: JSON.stringify(mode !== 'production') },
   build: {

@@ -6,7 +6,7 @@ import { top } from './board'
 import { restartService, stopService } from './service'
 
 const banner = '正在拼命连接中...'
-const offlineBar = '当前无网络，点此观看已缓存的课程 ›'
+const offlineBar = '当前无网络，请检查网络设置'
 const lost = '与服务器断开连接'
 
 const dev = async <T = unknown>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
@@ -57,15 +57,13 @@ describe('an open app', () => {
     await page.getByText(banner).waitFor()
     // Its script isn't there yet. A reload in search of it would end what still works.
     await page.evaluate(() => (location.hash = '#/pages/login/index'))
-    await page.getByText(lost).waitFor()
     const gaps = () => {
       const attempts = dials.slice(known)
       return attempts.slice(1).map((at, index) => Math.round((at - (attempts[index] ?? 0)) / 1000))
     }
-    // The user is told when the third begins.
     await expect.poll(gaps, { interval: 50 }).toEqual([1, 2])
+    expect(await page.getByText(lost).count()).toBe(0)
     await restartService(address)
-    await page.getByText(lost).waitFor({ state: 'detached' })
     await page.getByText(banner).waitFor({ state: 'detached' })
     await hearsPush()
     expect(resumed() - before).toBe(1)
@@ -122,6 +120,27 @@ describe('an open app', () => {
     await shown.getByText('课程信息加载失败').waitFor()
     await context.setOffline(false)
     await shown.getByText('基本杀法精讲').first().waitFor()
+    await close()
+  })
+
+  it('shows at once what the user writes without a line, and sends it when he has turned elsewhere', async () => {
+    const { page, context, close } = await openAs(1003, '/pages/messages/chat?friendid=1005&type=user')
+    const field = page.getByPlaceholder('说点什么…')
+    const write = async (text: string) => {
+      await field.fill(text)
+      await page.getByRole('button', { name: '发送' }).tap()
+      await page.getByText(text, { exact: true }).waitFor()
+    }
+    await write('先说一句')
+    await context.setOffline(true)
+    await dev('drop', { uid: 1003 })
+    await write('隧道里的第一句')
+    await write('隧道里的第二句')
+    expect([await field.inputValue(), await page.getByText('发送中').count()]).toEqual(['', 2])
+    await page.goBack()
+    await context.setOffline(false)
+    const sent = () => dev<unknown[]>('log', { op: 'game.gameHandler.sendChatMessage', uid: 1003 })
+    await expect.poll(async () => (await sent()).length).toBe(3)
     await close()
   })
 

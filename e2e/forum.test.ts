@@ -30,6 +30,8 @@ it('publishes a post with pictures just as it was written', async () => {
   await page.getByText('标题不能为空').waitFor()
   await page.getByLabel('标题').fill(title)
   await page.getByLabel('正文').fill(text)
+  await back()
+  await page.getByRole('dialog', { name: '离开发帖' }).getByRole('button', { name: '继续写' }).tap()
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '添加图片' }).tap()
   await page.getByRole('button', { name: '从相册选择' }).tap()
@@ -49,6 +51,8 @@ it('shows the same on every page when something is liked, said, answered and del
   await page.getByRole('button', { name: '赞这个帖子 0' }).tap()
   await say('沙发')
   await page.getByRole('heading', { name: '评论 1' }).waitFor()
+  // The pictures are taller than the screen.
+  await expect.poll(() => said('沙发').evaluate((comment) => comment.getBoundingClientRect().bottom < innerHeight)).toBe(true)
   await said('沙发').getByText('楼主').waitFor()
   await said('沙发').getByRole('button', { name: '回复' }).tap()
   await say('板凳')

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { describe, expect, it, onTestFinished } from 'vitest'
-import { openApp } from './app'
+import { openApp, openAs } from './app'
 import { startService } from '../service/testing/start'
 import { distFolder } from './service'
 
@@ -15,6 +15,26 @@ describe('the app', () => {
     expect(await page.locator('.kit-tabs [aria-selected=true]').innerText()).toBe('下棋')
     await page.getByRole('tab', { name: '练棋' }).tap()
     await page.waitForFunction(() => document.title === '练棋')
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it.each([
+    { who: 'a newcomer', open: () => openApp(), name: '未登录' },
+    { who: 'a member', open: () => openAs(1004, '/pages/tabs/play'), name: '新来的棋友' },
+  ])('shows $who the first page before its script has come, and remembers a tap on it', async ({ open, name }) => {
+    const { page, context, errors, close } = await open()
+    await page.getByText(name).waitFor()
+    let come = () => {}
+    const script = new Promise<void>((resolve) => void (come = resolve))
+    await context.route('**/assets/index-*.js', async (route) => script.then(() => route.continue()))
+    await page.reload({ waitUntil: 'commit' })
+    await page.getByText(name).waitFor()
+    await page.getByRole('tab', { name: '棋界' }).click()
+    expect(await page.locator('[data-page]').count()).toBe(0)
+    come()
+    await page.locator('[data-page="pages/tabs/world"]:not([inert])').waitFor()
+    expect(await page.locator('.kit-tabs').count()).toBe(1)
     expect(errors).toEqual([])
     await close()
   })
@@ -72,7 +92,7 @@ describe('the app', () => {
     const { page, context, close } = await openApp('/#/pages/samples/index')
     await page.getByText('木纹导航栏').waitFor()
     await context.setOffline(true)
-    const strip = page.getByText('当前无网络，点此观看已缓存的课程 ›')
+    const strip = page.getByText('当前无网络，请检查网络设置')
     await strip.first().waitFor()
     expect(await strip.count()).toBe(1)
     const gap = () => page.evaluate(() => {

@@ -6,6 +6,7 @@ import { serviceAddress } from './core/addresses'
 import { ServiceClock, type MovableClock } from './core/clock'
 import { Connections } from './core/connections'
 import { atomically } from './core/core'
+import { Disk } from './core/disk'
 import { systemRandom, type Random } from './core/random'
 import { Store } from './core/store'
 import { runSeeds, steps } from './database'
@@ -48,12 +49,13 @@ export async function createService(settings: Settings, { clock, random = system
   const ownClock = new ServiceClock()
   const time = clock ?? ownClock
   const store = new Store(settings.dataDir, steps, time.now())
+  const disk = new Disk(time, settings.dataDir)
   const connections = new Connections()
-  const service = buildService({ settings, clock: time, random, store, connections }, engine)
+  const service = buildService({ settings, clock: time, random, store, disk, connections }, engine)
   runSeeds(service)
   for (const { resume } of capabilities) if (resume) atomically(service, () => resume(service))
 
-  const registry = new Registry(store, connections, time)
+  const registry = new Registry(store, connections, time, disk)
   const turns = new Turns()
   const intake = new Intake(time, turns)
   const faults = new Faults()
@@ -97,10 +99,15 @@ export async function createService(settings: Settings, { clock, random = system
   }
   port = (server.address() as AddressInfo).port
   function prepare(): void {
-    service.evaluations.learn(readBase('thoughts'))
-    void service.gameBase.grow()
     service.engines.prepare(2)
     service.analysts.prepare(1)
+    // A part of the database may be damaged that games don't need.
+    void service.gameBase.grow().catch(console.error)
+    try {
+      service.evaluations.learn(readBase('thoughts'))
+    } catch (error) {
+      console.error(error)
+    }
   }
   const everywhere = settings.host === '0.0.0.0' || settings.host === '::'
   return { url: `http://${everywhere ? '127.0.0.1' : settings.host}:${port}`, missing: registry.missing(), prepare, close }

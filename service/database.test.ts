@@ -4,6 +4,7 @@ import path from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { accountSteps } from './accounts/schema'
 import { Store } from './core/store'
+import { steps } from './database'
 import { purseSteps } from './purse/schema'
 import { startService } from './testing/start'
 
@@ -37,4 +38,16 @@ it('leaves a database alone that began empty', async () => {
   const second = await startService({ dataDir })
   expect(await second.client().fetch('/dev/login', { uid: 1001 })).toMatchObject({ errno: 40400 })
   await second.close()
+})
+
+it('takes the trees of older records along', () => {
+  const earlier = Object.fromEntries(Object.entries(steps).filter(([name]) => name !== 'records 5'))
+  const before = new Store(dataDir, earlier, 0)
+  const [tree, notes] = ['7747 1 0 1 7062 2 1 2', [{ id: 1, note: '"炮"\n' }]]
+  before.table('chess').put({ maker: 1, origin: 0, result: 4, at: 0, open: 0, title: '旧谱', tree, notes })
+  before.close()
+  const after = new Store(dataDir, steps, 0)
+  expect(after.table('chess_tree').find()).toEqual([{ chess: 1, tree, notes }])
+  expect(after.table('chess').find()).toEqual([{ id: 1, maker: 1, origin: 0, result: 4, at: 0, open: 0, title: '旧谱' }])
+  after.close()
 })

@@ -5,6 +5,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { startFen } from '@/rules/position'
 import { ServiceClock } from './core/clock'
 import { Connections } from './core/connections'
+import { Disk } from './core/disk'
 import { systemRandom } from './core/random'
 import { Store } from './core/store'
 import { steps } from './database'
@@ -19,7 +20,8 @@ it('lets old rows go first where somebody makes new ones without end', () => {
     rmSync(dataDir, { recursive: true })
   })
   const settings = readSettings({ DATA_DIR: dataDir })
-  const { accounts, referee } = buildService({ settings, clock: new ServiceClock(), random: systemRandom, store, connections: new Connections() })
+  const clock = new ServiceClock()
+  const { accounts, referee } = buildService({ settings, clock, random: systemRandom, store, disk: new Disk(clock, settings.dataDir), connections: new Connections() })
   const count = (table: string) => Number(store.row(`select count(*) as n from ${table}`)?.n)
   const connection = { login: null, address: '', send() {}, close() {}, drop() {} }
 

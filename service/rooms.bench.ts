@@ -11,7 +11,6 @@ import { toWireMove } from '@/rules/wire-move'
 import type { Client } from './testing/client'
 import { spawnService } from './testing/spawn'
 
-const games = 500
 const plies = 12
 const everyMs = 2000
 const floodASecond = 1000
@@ -36,9 +35,12 @@ function gameOf(seed: number): RoomMove['move_chess_data'][] {
 async function enter(clients: readonly Client[]): Promise<void> {
   for (let first = 0; first < clients.length; first += atOnce) {
     await Promise.all(clients.slice(first, first + atOnce).map(async (client, index) => {
+      // The service takes so many logins from one address, and no more.
+      client.from = `10.0.${first / atOnce}.${index}`
       await client.signInAsGuest(`bench-${first + index}`)
       await client.connect()
-      await client.enter()
+      const { errno, message } = await client.enter()
+      if (errno !== 0) throw new Error(`guest ${first + index}: ${message}`)
     }))
   }
 }
@@ -98,8 +100,12 @@ async function flood(client: Client, roomID: number, move: RoomMove['move_chess_
   return sent
 }
 
-/** 500 games with a move every 2 s each; wished for: a move is on the other phone within 50 ms. */
+/** A move every 2 s in each game; wished for: it is on the other phone within 50 ms, and four times the games take at most twice the time. */
 export async function bench(print: (line: string) => void): Promise<void> {
+  for (const games of [500, 2000]) await measure(games, (line) => print(`${games} games: ${line}`))
+}
+
+async function measure(games: number, print: (line: string) => void): Promise<void> {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'rooms-bench-'))
   const service = await spawnService({ DATA_DIR: dataDir })
   const [stranger, ...players] = Array.from({ length: 2 * games + 1 }, () => service.client())
@@ -107,7 +113,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
     await enter([stranger!, ...players])
     const start = performance.now()
     const rooms = await pairUp(players)
-    print(`rooms: ${players.length} people paired in ${Math.round(performance.now() - start)} ms`)
+    print(`${players.length} people paired in ${Math.round(performance.now() - start)} ms`)
 
     const half = plies / 2
     const round = async (first: number): Promise<string> => {
@@ -119,13 +125,13 @@ export async function bench(print: (line: string) => void): Promise<void> {
       const within = (share: number): string => `${(sorted[Math.floor(sorted.length * share)] ?? 0).toFixed(1)} ms`
       return `${sorted.length} moves, half there within ${within(0.5)}, 99 of 100 within ${within(0.99)}, all within ${within(0.9999)}`
     }
-    print(`rooms: ${await round(0)}`)
+    print(await round(0))
     let isOver = false
     const [roomID = 0] = rooms.keys()
     const flooding = flood(stranger!, roomID, gameOf(0)[half]!, () => isOver)
     const result = await round(half)
     isOver = true
-    print(`rooms: beside ${await flooding} moves of a stranger: ${result}`)
+    print(`beside ${await flooding} moves of a stranger: ${result}`)
   } finally {
     for (const client of [stranger!, ...players]) client.close()
     service.kill()

@@ -7,7 +7,9 @@ import * as app from './wiring'
 // Every list that pages load from the service: a refusal is no end of it.
 
 app.buildSharedObjects()
-const { clubService, commentApi, deskApi, evaluationApi, forumApi, lessonApi, libraryService, rewardApi, teacherApi, walletApi } = await import('./page-services')
+const {
+  clubService, commentApi, deskApi, evaluationApi, eventRankService, forumApi, lessonApi, libraryService, rewardApi, teacherApi, treeService, walletApi,
+} = await import('./page-services')
 const { loadRecordListPage } = await import('./components/records/record-lists')
 const { loadCollectedPositions } = await import('./components/collections/collected-positions')
 const { createTutor, readTutorSource } = await import('./pages/practice/guide/tutor')
@@ -16,7 +18,7 @@ const tutor = createTutor(readTutorSource({ cateType: 'player', infoUid: '7' }))
 type Load = (page: number) => Promise<ListPage<unknown>>
 const all = (load: () => Promise<unknown[]>): Load => async () => ({ rows: await load(), finished: true })
 
-const { accountService, computerApi, eventRankService, memberService, messageService } = app
+const { accountService, computerApi, memberService, messageService } = app
 const lists: [name: string, list: Load | PagedList<unknown>][] = [
   ['ws.wsHandler.getScoreRecord', (page) => accountService.getScoreRecord(1, page)],
   ['ws.wsHandler.getCollects', (page) => accountService.getCollects('lesson', page)],
@@ -51,7 +53,7 @@ const lists: [name: string, list: Load | PagedList<unknown>][] = [
   ['game.gameHandler.getAssociation', (page) => clubService.getMembers('7', page, '')],
   ['tree.treeHandler.getAssociationKjCategories', all(() => clubService.getLayoutCategories(0))],
   ['tree.treeHandler.getAIplayerList', (page) => libraryService.getAiPlayers(page)],
-  ['tree.treeHandler.getChessesByFen', (page) => app.treeService.getChessesByFen({ type: 'players', infoUid: 0, role: 'r', fen: '', page })],
+  ['tree.treeHandler.getChessesByFen', (page) => treeService.getChessesByFen({ type: 'players', infoUid: 0, role: 'r', fen: '', page })],
   ['tree.treeHandler.getUserKjCategories', tutor.categories('0', 'r')],
   ['tree.treeHandler.getChessesByCid', tutor.games('7', 'r')],
   ['tree.treeHandler.getLessonsByCid', tutor.lessons('7', 'r')],

@@ -5,12 +5,14 @@ import { pages, tabs } from './app/page-list'
 import AppModal from './components/dialogs/AppModal.vue'
 import { openKit } from './kit/open'
 import { startApp } from './kit/pages'
-import { idle } from './kit/screen/frames'
+import { breathe, idle } from './kit/screen/frames'
 import { isCache } from './utils/stored'
 import { buildSharedObjects } from './wiring'
 
 async function start(): Promise<void> {
+  await breathe()
   await openKit(isCache)
+  await breathe()
   buildSharedObjects()
   const { app } = createApp()
   await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })

@@ -1,39 +1,23 @@
 import { watch } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { device, network, onNetwork, vibrate } from '@/kit/device'
-import { hideLoading, showLoading, toast } from '@/kit/dialogs'
+import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import { alone } from '@/kit/locks'
 import { createClip } from '@/kit/media'
-import { native } from '@/kit/native'
 import { preparePage, relaunch } from '@/kit/pages'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
-import { isInfoHidden } from '@/network/review-mode'
 import { AuthService } from '@/platform/auth/auth-service'
 import { GuestAccount } from '@/platform/auth/guest-account'
-import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
 import { LoginGate, reloadCurrentPage, type LoginGateRequest } from '@/platform/auth/login-gate'
-import { PhoneHints } from '@/platform/auth/phone-hints'
-import { ProviderLogin } from '@/platform/auth/provider-login'
-import { ScanLogin } from '@/platform/auth/scan-login'
 import { SessionExpiry } from '@/platform/auth/session-expiry'
-import { canRateApp, openAppMarket, openStore, openStoreReview } from '@/platform/update/app-store'
-import { AppUpdate } from '@/platform/update/app-update'
-import { resolveAppVersion } from '@/platform/update/app-version'
-import { RatingPrompt } from '@/platform/update/rating-prompt'
 import { GameReports } from '@/services/ai/game-reports'
-import { GroupChatController, type ChatGroup } from '@/services/chat/group-chat-controller'
-import { PrivateChatController } from '@/services/chat/private-chat-controller'
 import { createUnreadMessages, type UnreadMessages } from '@/services/chat/unread-messages'
 import { createLessonDownloads, type LessonDownloads } from '@/services/downloads/lesson-downloads'
 import { createAiMembership, type AiMembership } from '@/services/membership/ai-membership'
 import { balanceChangeEvent } from '@/services/pay/balance-change'
 import { createStoreReceipts, type StoreReceipts } from '@/services/pay/store-receipts'
-import { BoardRecognition } from '@/services/recognition/board-recognition'
-import { loadShareFriends } from '@/services/share/share-friends'
-import { createFetchShareInfo } from '@/services/share/share-info'
-import { createShareSheet, type ShareSheet } from '@/services/share/share-sheet'
 import { storedSettings, type AppSettings } from '@/services/sound/app-settings'
 import { createServerSettings } from '@/services/sound/server-settings'
 import { SoundPlayer } from '@/services/sound/sound-player'
@@ -51,7 +35,7 @@ import { ConnectionManager } from './network/connection/connection-manager'
 import { connectionHooks } from './network/connection/connection-state'
 import { createEnterStep } from './network/connection/enter-step'
 import { createLineRefetch } from './network/connection/line-refetch'
-import { LineWatch, subscribeLineBack } from './network/connection/line-watch'
+import { LineWatch } from './network/connection/line-watch'
 import { openSocket } from './network/connection/open-socket'
 import { emitResumed } from './network/connection/resumed'
 import { getRuntimeConfig } from './network/connection/runtime-config'
@@ -60,15 +44,12 @@ import { createServerSwitch } from './network/connection/server-switch'
 import { ServiceTime } from './network/connection/service-time'
 import { SocketClient } from './network/connection/socket-client'
 import { SocketTransport } from './network/connection/socket-transport'
-import { resolveMarketType, storeChosenLines } from './network/connection/stored-config'
-import { createEventRankService, type EventRankService } from './network/library/event-rank-service'
+import { storeChosenLines } from './network/connection/stored-config'
 import { createAccountService, type AccountService } from './network/members/account-service'
 import { createMemberService, type MemberService } from './network/members/member-service'
 import { createComputerApi, type ComputerApi } from './network/play/computer-api'
 import { createEngineService, type EngineService } from './network/play/engine-service'
-import { createMatchService, type MatchService } from './network/play/match-service'
 import { createRoomService, type RoomService } from './network/play/room-service'
-import { createTreeService, type TreeService } from './network/practice/tree-service'
 import { createRecordService, type RecordService } from './network/records/record-service'
 import { createMessageService, type MessageService } from './network/talk/message-service'
 import { createTextModeration, type CheckTextModeration } from './network/talk/moderation'
@@ -78,7 +59,7 @@ import { checkActiveRoom } from './services/play/ways/active-room'
 import { createUntoldEndings, type UntoldEndings } from './services/play/result/untold-endings'
 import { isBusyAtBoard, isInRoom, isRoomOpen, navigateToRoom, openRoomPage } from './services/play/ways/room-navigation'
 import { createRoomResume, type RoomResume } from './services/play/ways/room-resume'
-import { pickImage } from './utils/pictures/image-source'
+import { subscribeLineBack } from './utils/line-back'
 import { trackEvent } from './utils/usage/track'
 import { usageEventSfxError } from './utils/usage/usage-events'
 
@@ -93,22 +74,13 @@ export let authService: AuthService
 export let connectionManager: ConnectionManager
 export let sessionExpiry: SessionExpiry
 export let loginGate: LoginGate
-export let scanLogin: ScanLogin
-export let providerLogin: ProviderLogin
 export let guestAccount: GuestAccount
-export let phoneHints: PhoneHints
-export let appUpdate: AppUpdate
-export let ratingPrompt: RatingPrompt
 
-export let boardRecognition: BoardRecognition
 export let engineService: EngineService
 export let recordService: RecordService
-export let treeService: TreeService
-export let matchService: MatchService
 export let roomService: RoomService
 export let messageService: MessageService
 export let memberService: MemberService
-export let eventRankService: EventRankService
 export let accountService: AccountService
 
 export let computerApi: ComputerApi
@@ -123,8 +95,6 @@ export let checkTextModeration: CheckTextModeration
 export let bootstrapNetwork: () => void
 
 export let unreadMessages: UnreadMessages
-/** Every share button opens it. */
-export let shareSheet: ShareSheet
 export let roomResume: RoomResume
 export let untoldEndings: UntoldEndings
 export let inviteManager: InviteManager
@@ -177,8 +147,6 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     isRedirectPending: () => sessionExpiry.isExpiring(),
     relaunchToLogin,
   })
-  scanLogin = new ScanLogin({ api, clock })
-  providerLogin = new ProviderLogin({ scanLogin, clock })
   guestAccount = new GuestAccount(api)
   sendMessage = createSendMessage({
     clock,
@@ -214,50 +182,12 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   subscribeLineBack(() => connectionManager.hurry())
   sessionExpiry.watchKicks(socketClient)
 
-  boardRecognition = new BoardRecognition({
-    bases() {
-      const { recognizeApiBase, recognizeApiBaseFallback } = getRuntimeConfig()
-      return [...new Set([recognizeApiBase, recognizeApiBaseFallback].filter(Boolean))]
-    },
-    uid: () => String(getSessionUid() ?? ''),
-    pick: pickImage,
-  })
   engineService = createEngineService({ sendMessage, client: socketClient })
   recordService = createRecordService({ sendMessage })
-  treeService = createTreeService({ sendMessage })
-  matchService = createMatchService({ sendMessage })
   roomService = createRoomService({ sendMessage })
   messageService = createMessageService({ sendMessage })
   memberService = createMemberService({ sendMessage })
-  eventRankService = createEventRankService({ sendMessage })
   accountService = createAccountService({ sendMessage })
-  phoneHints = new PhoneHints({ account: accountService, loginAnew })
-
-  appUpdate = new AppUpdate({
-    clock,
-    updates: native('Updates'),
-    config,
-    platform: device.platform,
-    ask: queueModal,
-    toast,
-    showLoading: (text) => showLoading(text, true),
-    hideLoading,
-    track: trackEvent,
-    isOnWifi: () => network().type === 'wifi',
-    channel: () => resolveMarketType('android'),
-    inReview: isInfoHidden,
-    openMarket: (channel) => openAppMarket(clock, channel),
-    openStore: (url) => openStore(clock, url),
-  })
-  ratingPrompt = new RatingPrompt({
-    clock,
-    canRate: canRateApp,
-    getVersion: resolveAppVersion,
-    openReview: () => openStoreReview(clock),
-    ask: queueModal,
-    toast,
-    track: trackEvent,
-  })
 
   computerApi = createComputerApi(api)
   lessonDownloads = createLessonDownloads({
@@ -289,14 +219,6 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   checkTextModeration = createTextModeration(api)
   unreadMessages = createUnreadMessages({
     messages: messageService, client: socketClient, ensureConnected: ensureSocketConnected, isSignedIn: hasStoredLogin,
-  })
-  shareSheet = createShareSheet({
-    requireLogin,
-    fetchShareInfo: createFetchShareInfo({ sendMessage, ensureConnected: ensureSocketConnected }),
-    loadFriends: () => loadShareFriends({ messages: messageService, members: memberService, ensureConnected: ensureSocketConnected }),
-    checkTextModeration,
-    chatWith: createPrivateChatController,
-    track: trackEvent,
   })
 
   roomResume = createRoomResume({
@@ -372,21 +294,11 @@ export function requireLoginOnPage(resume: () => void, text?: string): boolean {
   return loginGate.requireLoginOnPage(resume, text)
 }
 
-export function createLoginController(navigator: LoginNavigator): LoginController {
-  return new LoginController({ clock: systemClock, authService, connection: connectionManager, scanLogin, navigator })
-}
-
 /** Signs out here at once, and on the server as soon as it answers. Where the user goes next is the caller's matter. */
 export function logoutAndClear(): void {
   void authService.logout()
   clearLocalSession()
   dropSocketConnection()
-}
-
-/** For whoever meant to sign in as somebody else. */
-function loginAnew(): void {
-  logoutAndClear()
-  relaunchToLogin()
 }
 
 /** Closes every page and opens the login page. */
@@ -408,13 +320,4 @@ export async function probeConnectionFromPage(timeoutMs = 3000): Promise<'offlin
   const state = await connectionManager.probeConnection(timeoutMs)
   if (state === 'dead') connectionManager.forceReconnectNow({ dropCurrent: true })
   return state
-}
-
-/** For a chat page's `ChatSession`, and for whoever sends without opening the chat. */
-export function createPrivateChatController(friendid: string): PrivateChatController {
-  return new PrivateChatController(friendid, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected })
-}
-
-export function createGroupChatController(group: ChatGroup, onRefused: (message: string) => void): GroupChatController {
-  return new GroupChatController(group, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected, onRefused })
 }

@@ -7,6 +7,7 @@ import type { CancelStatus, LoginReply } from '@/core/protocol/accounts'
 import type { Member } from '@/core/protocol/members'
 import { startFen } from '@/rules/position'
 import { Connections } from '../core/connections'
+import { Disk } from '../core/disk'
 import { systemRandom } from '../core/random'
 import { Store } from '../core/store'
 import { steps } from '../database'
@@ -26,7 +27,7 @@ function emptyService() {
     rmSync(dataDir, { recursive: true })
   })
   const start = (clock: ManualClock) =>
-    buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, connections: new Connections() })
+    buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, disk: new Disk(clock, dataDir), connections: new Connections() })
   return { dataDir, store, start }
 }
 

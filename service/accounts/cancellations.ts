@@ -1,5 +1,6 @@
 import type { CancelStatus } from '@/core/protocol/accounts'
 import type { Uploads } from '../common/uploads'
+import { Alarms } from '../core/alarms'
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
@@ -45,11 +46,12 @@ export class Cancellations {
   private readonly core: Core
   private readonly parts: Parts
   private readonly rows: Table<Cancellation>
-  private stopWaiting = () => {}
+  private readonly alarms: Alarms
 
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
+    this.alarms = new Alarms(core)
     this.rows = core.store.table('cancellation')
     this.waitForNext()
   }
@@ -74,9 +76,8 @@ export class Cancellations {
   }
 
   private waitForNext(): void {
-    this.stopWaiting()
-    const next = this.rows.find({}, { order: 'due_at', limit: 1 })[0]
-    if (next) this.stopWaiting = this.core.clock.after(next.due_at * 1000 - this.core.clock.now(), () => this.closeDue())
+    const [next] = this.rows.find({}, { order: 'due_at', limit: 1 })
+    this.alarms.onDate('next', next?.due_at ?? null, () => this.closeDue())
   }
 
   private closeDue(): void {
@@ -85,12 +86,10 @@ export class Cancellations {
       if (due_at > now) break
       const { accounts, keepers, uploads } = this.parts
       const { avatar } = accounts.get(uid)
-      this.core.store.transaction(() => {
-        accounts.close(uid)
-        for (const keeper of keepers) keeper.forget?.(uid)
-        this.rows.remove({ uid })
-      })
-      uploads.remove(avatar)
+      accounts.close(uid)
+      for (const keeper of keepers) keeper.forget?.(uid)
+      this.rows.remove({ uid })
+      this.core.connections.outbox.add(() => uploads.remove(avatar))
     }
     this.waitForNext()
   }

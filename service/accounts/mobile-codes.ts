@@ -38,7 +38,8 @@ export class MobileCodes extends Tickets<Sent> {
     const now = seconds(clock)
     const last = this.newest(mobile)
     const rest = last && !this.isSpent(last, asker) ? last.expires_at - validFor + mobileCode.rest - now : 0
-    if (rest > 0) throw refuse(`验证码已发送，请 ${rest} 秒后再重新获取`)
+    // Once the calendar was set back it would be more.
+    if (rest > 0 && rest <= mobileCode.rest) throw refuse(`验证码已发送，请 ${rest} 秒后再重新获取`)
     const today = this.sentSince(mobile, dayStart(now))
     const own = today.filter((ticket) => ticket.asker === asker)
     const full = own.length >= mostADay.one ? own : today.length >= mostADay.all ? today : null

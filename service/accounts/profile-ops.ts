@@ -46,6 +46,7 @@ export function profileOperations({ accounts, members, uploads }: Service): Oper
       /** The picture becomes the avatar; the one before it goes. */
       'self/upload': {
         who: 'user',
+        fills: () => true,
         run({ uid, address }, { uploadFile }) {
           const avatar = uploads.add(readPicture(uploadFile))
           const { avatar: before } = accounts.get(uid)

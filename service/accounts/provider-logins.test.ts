@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { LoginReply, ScannedUser } from '@/core/protocol/accounts'
 import type { MemberCard } from '@/core/protocol/members'
 import type { Client } from '../testing/client'
-import { authorise, codeOf } from '../testing/stand-in'
+import { authorise, codeOf, passOf } from '../testing/stand-in'
 import { startService, type TestService } from '../testing/start'
 
 let service: TestService
@@ -47,7 +47,13 @@ it('tells the app that waits whether the user is still thinking, or said no', as
   const key = 'web-scan-of-somebody'
   const ask = () => visitor.api('do=login&op=getUserinfo', { deviceId: key })
   expect(await ask()).toMatchObject({ errno: 40400 })
-  await fetch(new URL('/app/authorise/weixin', visitor.url), { method: 'POST', body: new URLSearchParams({ key, answer: 'refuse' }) })
+  const page = new URL(`/app/authorise/weixin?key=${key}`, visitor.url)
+  const answer = (fields: object) => fetch(page, { method: 'POST', body: new URLSearchParams({ key, ...fields }) })
+  // Another site's page, which can't read what its user would send.
+  expect((await fetch(page)).headers.get('access-control-allow-origin')).toBe(visitor.url)
+  await answer({ answer: 'allow', account: '阿青' })
+  expect(await ask()).toMatchObject({ errno: 40400 })
+  await answer({ answer: 'refuse', pass: await passOf(visitor, 'weixin', key) })
   expect(await ask()).toEqual({ errno: 40000, message: '已拒绝授权', data: null })
 })
 

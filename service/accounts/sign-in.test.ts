@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { LoginReply } from '@/core/protocol/accounts'
 import { ServiceClock } from '../core/clock'
 import { Connections } from '../core/connections'
+import { Disk } from '../core/disk'
 import { systemRandom } from '../core/random'
 import { Store } from '../core/store'
 import { steps } from '../database'
@@ -147,7 +148,8 @@ it('moves a number only to the account that its ticket names', async () => {
   const settings = { ...service.settings, dataDir: `${service.settings.dataDir}/tickets` }
   const store = new Store(settings.dataDir, steps, 0)
   const connections = new Connections()
-  const parts = buildService({ settings, clock: new ServiceClock(), random: systemRandom, store, connections })
+  const clock = new ServiceClock()
+  const parts = buildService({ settings, clock, random: systemRandom, store, disk: new Disk(clock, settings.dataDir), connections })
   const { accounts } = parts
   const registry = new Registry(store, connections)
   registry.add(accountOperations(parts).api!)

@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { systemClock, type Clock } from '@/core/clock'
 import { pause } from '@/core/late'
-import type { ChatRow } from '@/core/protocol/chat'
+import { messageTypes, type ChatRow } from '@/core/protocol/chat'
 import { subscribeResumed } from '@/network/connection/resumed'
 import { ChatSession } from '@/services/chat/chat-session'
+import { outboxOf } from '@/services/chat/outbox'
 import { clientConfig } from '@/utils/client-config'
 import { setSessionUser, writeStoredUserinfo, type StoredUserRecord } from '@/utils/session'
 import * as app from '@/wiring'
@@ -17,6 +18,7 @@ vi.mock('@/kit/pages', () => ({ relaunch: vi.fn(() => Promise.resolve()) }))
 // The app's whole network layer and its chats against the service, on a line that breaks. All waits are ten times shorter.
 const hurried: Clock = { now: () => systemClock.now(), after: (ms, fn) => systemClock.after(ms / 10, fn) }
 const friendid = '1005'
+const greeting = '你好'
 
 let service: TestService
 let line: ShakyLine
@@ -30,12 +32,18 @@ beforeAll(async () => {
   line = await openShakyLine(Number(new URL(service.url).port))
   friend = service.client()
   await friend.enterAs(Number(friendid))
+  // Strangers write less to each other.
+  const own = service.client()
+  await own.enterAs(1004)
+  await own.request('game.gameHandler.sendChatMessage', { type: 1, content: greeting, friendid })
+  own.close()
   app.buildSharedObjects({ config: { ...clientConfig, discoverUrl: `${service.url}/discover`, devWsOverride: line.address }, clock: hurried })
   const { data: user } = await friend.fetch<StoredUserRecord>('/dev/login', { uid: 1004 })
   writeStoredUserinfo(user)
   setSessionUser(user)
-  session = new ChatSession({ source: app.createPrivateChatController(friendid), subscribeResumed })
-  group = new ChatSession({ source: app.createGroupChatController({ type: 'lesson', channel: '22' }, vi.fn()), subscribeResumed })
+  const { createGroupChatController, createPrivateChatController } = await import('@/page-services')
+  session = new ChatSession({ source: createPrivateChatController(friendid), subscribeResumed })
+  group = new ChatSession({ source: createGroupChatController({ type: 'lesson', channel: '22' }, vi.fn()), subscribeResumed })
 })
 afterAll(async () => {
   session.close()
@@ -51,8 +59,8 @@ const shown = ({ state } = session) => state.messages.map(({ content }) => conte
 const numbers = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`)
 
 it('opens a long chat at its end, and goes back page by page', async () => {
-  const before = numbers(40, '旧')
-  for (const text of before) await write(text)
+  const before = [greeting, ...numbers(40, '旧')]
+  for (const text of before.slice(1)) await write(text)
   // With waits so short a busy machine may miss the first one.
   while (shown().length === 0) await session.open()
   expect([shown(), session.state.finished]).toEqual([before.slice(-18), false])
@@ -72,9 +80,17 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
     }
     line.set(true)
   }
-  async function answer(): Promise<void> {
-    for (const text of mine) while (!(await session.send(text).catch(() => null))?.ok) await pause(systemClock, 20)
-  }
+  const { createPrivateChatController } = await import('@/page-services')
+  const source = createPrivateChatController(friendid)
+  const outbox = outboxOf(source.name, async (content, type) => {
+    for (;;) {
+      const sent = await source.send(content, type).catch(() => null)
+      if (sent?.ok) return { fault: '', message: sent.message }
+      await pause(systemClock, 20)
+    }
+  })
+  outbox.onSent((message) => message && session.arrive(message))
+  const answer = () => Promise.all(mine.map((text) => outbox.send(text, messageTypes.text)))
   const shaking = shake()
   const answering = answer()
   const theirs = numbers(200, '信')
@@ -82,7 +98,7 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
     await Promise.all([write(text), tellGroup(text)])
     await pause(systemClock, 10)
   }
-  await answering
+  expect(await answering).not.toContain(false)
   isOver = true
   await shaking
   await expect.poll(() => shown().length).toBe(before.length + theirs.length + mine.length)

@@ -19,8 +19,11 @@ export async function bench(print: (line: string) => void): Promise<void> {
     await two.enterAs(1005)
     const arrivals: ((at: number) => void)[] = []
     two.socket?.on('onMsg_chatMessage', () => arrivals.shift()?.(performance.now()))
+    await two.request(`${handler}.sendChatMessage`, { type: 1, content: '你好', friendid: 1004 })
     const times: number[] = []
     for (let index = 0; index < long; index++) {
+      // Nobody writes more in an hour.
+      if (index % 500 === 499) await one.fetch('/dev/clock', { ms: 3_600_000 })
       const arrived = new Promise<number>((resolve) => arrivals.push(resolve))
       const sent = performance.now()
       await one.request(`${handler}.sendChatMessage`, { type: 1, content: `第${index}条`, friendid: 1005 })

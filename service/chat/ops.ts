@@ -54,6 +54,8 @@ export function chatOperations(service: Service): Operations {
       },
       'game.gameHandler.sendChatMessage': {
         who: 'user',
+        fills: () => true,
+        mostAnHour: 2000,
         run: ({ uid, address }, body) => chatRow(privateChats.send(uid, readUid(body.friendid), draft(body.type, body)), address),
       },
       'game.gameHandler.updateMessageStatus': {
@@ -80,6 +82,7 @@ export function chatOperations(service: Service): Operations {
       },
       'game.gameHandler.sendGroupChatMessage': {
         who: 'user',
+        fills: () => true,
         mostAnHour: 1000,
         run({ uid, address }, body) {
           const named = group(body.groupType, body.creatorID)

@@ -89,6 +89,19 @@ it('counts what is unread until it is read', async () => {
   expect(await nums(two)).toBe(0)
 })
 
+it('lets nobody fill the list of a stranger who doesn’t answer', async () => {
+  const [stranger, owner] = [service.client(), service.client()]
+  await stranger.enterAs(1006)
+  await owner.enterAs(1007)
+  const write = async (times: number) => {
+    const answers = await Promise.all(Array.from({ length: times }, (_, index) => send(stranger, 1007, `第${index}句`)))
+    return answers.filter(({ errno }) => errno === 0).length
+  }
+  expect([await write(22), (await send(stranger, 1007, '在吗')).message]).toEqual([20, '对方回复前，每小时最多发送 20 条消息'])
+  await send(owner, 1006, '您好')
+  expect(await write(22)).toBe(22)
+})
+
 it('lets nobody write to those who don’t want to hear from him', async () => {
   await send(one, 1005, '在吗')
   expect(await nums(two)).toBe(1)

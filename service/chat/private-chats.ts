@@ -5,6 +5,7 @@ import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Table } from '../core/store'
+import { Tally } from '../core/tally'
 import type { Blacklist } from '../members/blacklist'
 import type { Follows } from '../members/follows'
 import { sentContent, type Draft, type Message, type Messages, type Part } from './messages'
@@ -27,16 +28,22 @@ interface Parts {
   messages: Messages
 }
 
+const hour = 3_600_000
+/** So many an hour to one person. */
+const mostAnHour = { stranger: 20, known: 600 }
+
 /** What two people write to each other. */
 export class PrivateChats {
   private readonly core: Core
   private readonly parts: Parts
   private readonly conversations: Table<Conversation>
+  private readonly lately: Tally
 
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
     this.conversations = core.store.table('conversation')
+    this.lately = new Tally(core.clock, hour)
   }
 
   send(uid: number, friend: number, draft: Draft, at?: number): Message {
@@ -44,9 +51,11 @@ export class PrivateChats {
     const before = messages.sentBefore(uid, draft)
     if (before) return before
     this.checkMayWrite(uid, friend)
+    this.checkPace(uid, friend)
     // Who shares something without opening the chat hasn't read what waits there.
     const hasRead = this.unread(uid, friend) === 0
     const message = messages.add(chatOf(uid, friend), uid, draft, at)
+    this.lately.add(`${uid} ${friend}`)
     this.note(uid, friend, message, hasRead)
     this.note(friend, uid, message, false)
     this.core.connections.pushTo(() => this.core.connections.of(friend), pushChatMessage, ({ address }) => chatRow(message, address))
@@ -66,6 +75,13 @@ export class PrivateChats {
     if (blacklist.has(uid, friend)) throw refuse('您已拉黑对方，取消拉黑后才能发私信')
     if (blacklist.has(friend, uid)) throw refuse('对方拒收您的私信')
     if (accounts.settings(receiver).fan_chat && !follows.has(uid, friend)) throw refuse('对方仅接受粉丝私信，请先关注对方')
+  }
+
+  /** Whoever has never answered doesn't want to hear more. */
+  private checkPace(uid: number, friend: number): void {
+    const isKnown = this.core.store.row('select 1 from message where chat = ? and uid = ? limit 1', chatOf(uid, friend), friend)
+    if (this.lately.of(`${uid} ${friend}`) < (isKnown ? mostAnHour.known : mostAnHour.stranger)) return
+    throw refuse(isKnown ? '发送过于频繁，请稍后再试' : `对方回复前，每小时最多发送 ${mostAnHour.stranger} 条消息`)
   }
 
   page(uid: number, friend: number, part: Part): Message[] {

@@ -1,8 +1,11 @@
+import { lessonLink } from '@/core/protocol/app-link'
 import { messageTypes, noticeChannels, type NoticeChannel } from '@/core/protocol/chat'
 import { normalizeShareCard, serializeShareCard } from '@/core/protocol/share-card'
 import { crowd } from '../accounts/seed'
 import { seconds } from '../core/clock'
 import { basicMates } from '../lessons/courses/basic-mates'
+import { middleGame } from '../lessons/courses/middle-game'
+import { screenHorses } from '../lessons/courses/screen-horses'
 import type { Service } from '../service'
 
 const talk = [
@@ -10,10 +13,29 @@ const talk = [
   '我复盘看了，兵七进一更好', '难怪后来一直被动 😭', '下次我用顺炮，你小心', '放马过来 👊', '残局你还是比我强',
 ]
 
-const news: Readonly<Record<NoticeChannel, readonly string[]>> = {
-  system: ['欢迎来到棋友们中间', '您的棋力评测已更新', '您举报的内容已处理', '新版本改进了对局时钟', '本周日凌晨将短暂维护'],
-  vsko: ['新课上线：中局弃子的时机', '残局闯关新增二百关', '本月排行榜已公布', '名家讲棋直播预告', '学棋心得征集开始'],
-  plenk: ['秋季联赛报名开始', '棋社活动精选', '经典名局每日一题', '线下比赛观赛指南', '象棋文化知识问答'],
+/** Each says all that there is to know, or leads there. */
+const news: Readonly<Record<NoticeChannel, readonly { title: string; content: string; lesson?: number }[]>> = {
+  system: [
+    { title: '欢迎来到棋友们中间', content: '先下一局棋力测评，就有了自己的等级分；想学棋，从“零基础：三招学会杀棋”开始。', lesson: basicMates.id },
+    { title: '您的棋力测评已更新', content: '最近的评测对局已计入等级分，每一局的变动见“统计信息”。' },
+    { title: '您举报的内容已处理', content: '感谢您的举报，处理结果见“我的举报”。' },
+    { title: '新版本改进了对局时钟', content: '网络不稳时，双方看到的用时保持一致；断线后几秒内自动回到对局。' },
+    { title: '本周日凌晨将短暂维护', content: '周日 3:00 至 3:30 不能开始新的对局，请提前下完手中的棋。' },
+  ],
+  vsko: [
+    { title: '新课上线：中局战术', content: '一步棋同时做两件事：将军抽车、捉车带要杀、捉死车。', lesson: middleGame.id },
+    { title: '残局闯关等您来', content: '从一步杀到长局，每过一关都会记下进度。入口在“下棋 - 残局闯关”。' },
+    { title: '排行榜每局更新', content: '下完评测对局就能看到自己的名次，也可以只和同省、同市的棋友比。入口在“棋界 - 排行榜”。' },
+    { title: '中炮对屏风马怎么学', content: '从八步棋里的道理讲起，再看过河车、平炮兑车和左马盘河。', lesson: screenHorses.id },
+    { title: '学棋心得征集', content: '在“棋界 - 贴吧”发帖，说说您是怎么进步的。' },
+  ],
+  plenk: [
+    { title: '和棋社的朋友下一盘', content: '在“棋界 - 棋社”里选一张空桌坐下，社友就能看到您在等人。' },
+    { title: '每天签到有积分', content: '连续签到奖励更多，积分可以兑换课程代金券。入口在“我的 - 签到”。' },
+    { title: '名局可以自己拆', content: '在“练棋 - 赛事库”打开任何一局，都能让 AI 分析每一步的得失。' },
+    { title: '怎样看懂一盘棋', content: '先看双方的车在哪里，再看谁的子先到中路，最后看将帅是否安全。' },
+    { title: '为什么是楚河汉界', content: '棋盘中间的界河，取自楚汉相争时以鸿沟为界、东西对峙的故事。' },
+  ],
 }
 
 const minute = 60
@@ -34,8 +56,8 @@ export function seedChat({ accounts, clock, notices, privateChats }: Service): v
   privateChats.send(1002, 1001, { type: messageTypes.card, content: serializeShareCard(card) }, now - day)
   privateChats.send(1003, 1001, { type: messageTypes.text, content: '周末的棋社活动你来吗？' }, now - 30 * minute)
   for (const channel of noticeChannels) {
-    for (const [index, title] of news[channel].entries()) {
-      notices.tell(1001, channel, { title, content: `${title}，详情请在应用内查看。` }, now - (5 - index) * 3 * day)
+    for (const [index, { lesson, ...words }] of news[channel].entries()) {
+      notices.tell(1001, channel, { ...words, ...(lesson && { link: lessonLink(lesson) }) }, now - (5 - index) * 3 * day)
     }
   }
   notices.readAll(1001, 'plenk')

@@ -219,7 +219,7 @@ export class Clubs {
 
   private waitForUnused(): void {
     const next = this.core.store.row('select min(unused_until) as at from club')?.at
-    this.alarms.set('unused', typeof next === 'number' ? next * 1000 : null, () => {
+    this.alarms.onDate('unused', typeof next === 'number' ? next : null, () => {
       const due = this.core.store.rows('select numbers from club where unused_until <= ?', seconds(this.core.clock))
       for (const row of due) this.dissolve(Number(row.numbers))
       this.waitForUnused()

@@ -48,6 +48,7 @@ export function commentOperations({ comments }: Service): Operations {
       },
       'comment/postComment': {
         who: 'user',
+        fills: () => true,
         mostAnHour: 100,
         run({ uid }, body) {
           const draft = { content: text(body.content, longestSent), picture: String(body.uploadFile ?? ''), sendid: text(body.sendid, 64) || undefined }

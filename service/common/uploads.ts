@@ -37,7 +37,13 @@ export class Uploads {
     const name = `${randomToken(this.core.random)}${extension}`
     const place = path.join(this.core.settings.dataDir, 'media', folder)
     mkdirSync(place, { recursive: true })
-    write(path.join(place, name))
+    try {
+      write(path.join(place, name))
+    } catch (error) {
+      // The disk is full: nobody will ever ask for a part.
+      rmSync(path.join(place, name), { force: true })
+      throw error
+    }
     return `/media/${folder}/${name}`
   }
 }

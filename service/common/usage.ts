@@ -25,6 +25,7 @@ export class Usage {
   }
 
   add(event: string, uid: string, fields: PlainObject): void {
+    if (this.core.disk.isLow) return
     const id = this.rows.put({ at: seconds(this.core.clock), uid, event, fields })
     if (id % 100 === 0) this.core.store.write('delete from usage where id <= ?', id - kept)
   }

@@ -1,15 +1,28 @@
-import { atomically, type Core } from './core'
+import type { MovableClock } from './clock'
+import type { Connections } from './connections'
+import { atomically } from './core'
 import { Refusal } from './refusal'
+import type { Store } from './store'
+
+interface Core {
+  clock: MovableClock
+  connections: Connections
+  store: Pick<Store, 'transaction'>
+}
 
 interface Alarm {
   at: number
   cancel(): void
 }
 
-/** Alarms by name: each rings once, and what it does is kept as a whole or not at all. */
+const ringsAgain = 1000
+const longestSleep = 86_400_000
+
+/** Alarms by name: each rings once, or until that succeeds, and what it does is kept as a whole or not at all. */
 export class Alarms {
   private readonly core: Core
   private readonly alarms = new Map<string, Alarm>()
+  private readonly failing = new Set<string>()
 
   constructor(core: Core) {
     this.core = core
@@ -29,6 +42,15 @@ export class Alarms {
     if (!isSo || !this.alarms.has(name)) this.set(name, isSo ? this.core.clock.now() + ms : null, ring)
   }
 
+  /** By the calendar, in Unix seconds. */
+  onDate(name: string, date: number | null, ring: () => void): void {
+    const { clock } = this.core
+    if (date === null) return this.set(name, null, ring)
+    const left = (): number => Math.max(0, 1000 * date - clock.date())
+    // Somebody may set it meanwhile.
+    this.set(name, clock.now() + Math.min(left(), longestSleep), () => (left() > 0 ? this.onDate(name, date, ring) : ring()))
+  }
+
   private wait(name: string, at: number, ring: () => void): () => void {
     const { clock } = this.core
     return clock.after(at - clock.now(), () => {
@@ -39,11 +61,19 @@ export class Alarms {
         atomically(this.core, () => {
           ring()
         })
+        this.failing.delete(name)
       } catch (error) {
-        // Things have changed since the alarm was set.
-        if (!(error instanceof Refusal)) throw error
+        // A refusal: things have changed since the alarm was set.
+        if (!(error instanceof Refusal)) this.ringAgain(name, ring, error)
       }
       this.core.connections.outbox.flush()
     })
+  }
+
+  /** The disk may be full for a while. */
+  private ringAgain(name: string, ring: () => void, error: unknown): void {
+    if (!this.failing.has(name)) console.error(`[alarm ${name}]`, error)
+    this.failing.add(name)
+    this.set(name, this.core.clock.now() + ringsAgain, ring)
   }
 }

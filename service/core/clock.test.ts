@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { ServiceClock } from './clock'
 
 it('moves on and runs what falls due, in order', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] })
   const clock = new ServiceClock()
   const start = clock.now()
   const ran: [name: string, at: number][] = []
@@ -23,6 +23,10 @@ it('moves on and runs what falls due, in order', async () => {
   expect(ran.at(-1)).toEqual(['late', 30_000])
   vi.advanceTimersByTime(month)
   expect(ran.at(-1)).toEqual(['month', month])
+  // Somebody sets the system's clock back.
+  const [now, date] = [clock.now(), clock.date()]
+  vi.setSystemTime(Date.now() - month)
+  expect([clock.now() - now, clock.date() - date]).toEqual([0, -month])
   clock.stop()
   vi.useRealTimers()
 })

@@ -1,7 +1,9 @@
 import { systemClock, type Clock } from '@/core/clock'
 
-/** A clock that can be moved on. */
+/** A clock that can be moved on. It never jumps, whatever becomes of the system's: games and alarms go by it. */
 export interface MovableClock extends Clock {
+  /** What the system's clock says, in milliseconds since 1970: days and dates go by that. */
+  date(): number
   advance(ms: number): Promise<void>
 }
 
@@ -14,13 +16,18 @@ interface Entry {
 /** Node runs a timer beyond this at once. */
 const longestTimer = 2 ** 31 - 1
 
-/** The system's time; moved forward, it runs what falls due on the way in order. */
+/** Moved forward, it runs what falls due on the way in order. */
 export class ServiceClock implements MovableClock {
+  private readonly start = systemClock.now() - performance.now()
   private ahead = 0
   private readonly due = new Set<Entry>()
   private isStopped = false
 
   now(): number {
+    return Math.floor(this.start + performance.now()) + this.ahead
+  }
+
+  date(): number {
     return systemClock.now() + this.ahead
   }
 
@@ -68,8 +75,9 @@ export class ServiceClock implements MovableClock {
   }
 }
 
-export function seconds(clock: Clock): number {
-  return Math.floor(clock.now() / 1000)
+/** The date in Unix seconds. */
+export function seconds(clock: Pick<MovableClock, 'date'>): number {
+  return Math.floor(clock.date() / 1000)
 }
 
 const day = 86_400

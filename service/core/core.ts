@@ -1,6 +1,7 @@
 import type { Settings } from '../settings'
 import type { MovableClock } from './clock'
 import type { Connections } from './connections'
+import type { Disk } from './disk'
 import type { Random } from './random'
 import type { Store } from './store'
 
@@ -10,10 +11,11 @@ export interface Core {
   clock: MovableClock
   random: Random
   store: Store
+  disk: Disk
   connections: Connections
 }
 
 /** What `run` writes is kept and what follows from it happens, or neither. */
-export function atomically<T>({ store, connections }: Pick<Core, 'store' | 'connections'>, run: () => T): T {
+export function atomically<T>({ store, connections }: { store: Pick<Store, 'transaction'>; connections: Connections }, run: () => T): T {
   return connections.outbox.attempt(() => store.transaction(run))
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, expect, it } from 'vitest'
@@ -33,4 +33,18 @@ it('keeps rows with and without columns of their own, through new versions', () 
   expect(later.table<Row>('note').remove({ uid: 1 })).toBe(2)
   later.close()
   expect(() => new Store(dataDir, first, 0)).toThrow('newer version')
+})
+
+it('names a damaged file, and what to do', () => {
+  const store = new Store(dataDir, first, 0)
+  for (let uid = 0; uid < 1000; uid++) store.table<Row>('note').put({ uid, title: 'x'.repeat(100) })
+  store.close()
+  const file = path.join(dataDir, 'service.db')
+  const data = readFileSync(file)
+  writeFileSync(file, data.fill(0x55, 5 * 4096))
+  const damaged = new Store(dataDir, first, 0)
+  expect(() => damaged.table<Row>('note').find()).toThrow(`${file} is damaged`)
+  damaged.close()
+  writeFileSync(file, 'x'.repeat(10_000))
+  expect(() => new Store(dataDir, first, 0)).toThrow(`${file} is no database`)
 })

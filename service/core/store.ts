@@ -30,6 +30,7 @@ export function removeData(dataDir: string): void {
 
 /** The database file. Statements are written in the code, values are always bound. */
 export class Store {
+  private readonly file: string
   private readonly db: Database.Database
   private readonly prepared = new Map<string, Database.Statement>()
   private readonly tables = new Map<string, Table<object>>()
@@ -37,8 +38,8 @@ export class Store {
 
   constructor(dataDir: string, steps: Steps, now: number) {
     mkdirSync(dataDir, { recursive: true })
-    const file = path.join(dataDir, fileName)
-    this.db = new Database(file, { timeout: 500 })
+    this.file = path.join(dataDir, fileName)
+    this.db = new Database(this.file, { timeout: 500 })
     try {
       this.db.exec('pragma locking_mode = exclusive')
       this.db.exec('pragma journal_mode = wal')
@@ -47,9 +48,7 @@ export class Store {
       this.transaction(() => this.migrate(steps, now))
     } catch (error) {
       this.db.close()
-      if (!(error instanceof Error && 'code' in error)) throw error
-      const isLocked = error.code === 'SQLITE_BUSY'
-      throw new Error(isLocked ? `Another service is using ${dataDir}. Stop it, or set DATA_DIR and PORT.` : `${file}: ${error.message}`)
+      throw this.explained(error)
     }
   }
 
@@ -66,14 +65,18 @@ export class Store {
       return result
     } catch (error) {
       if (this.db.inTransaction) this.db.exec('rollback')
-      throw error
+      throw this.explained(error)
     } finally {
       this.inside = false
     }
   }
 
   rows(sql: string, ...values: Value[]): PlainObject[] {
-    return this.statement(sql).all(values).filter(isPlainObject)
+    try {
+      return this.statement(sql).all(values).filter(isPlainObject)
+    } catch (error) {
+      throw this.explained(error)
+    }
   }
 
   row(sql: string, ...values: Value[]): PlainObject | undefined {
@@ -100,6 +103,21 @@ export class Store {
     this.db.exec('pragma locking_mode = normal')
     this.rows('select 1 from migration limit 1')
     this.db.close()
+  }
+
+  /** Says what to do where the machine is at fault. */
+  private explained(error: unknown): unknown {
+    if (!(error instanceof Error && 'code' in error)) return error
+    const { file } = this
+    const faults: Readonly<Record<string, string>> = {
+      SQLITE_BUSY: `Another service is using ${path.dirname(file)}. Stop it, or set DATA_DIR and PORT.`,
+      SQLITE_FULL: `The disk is full. Make room for ${file}.`,
+      SQLITE_CORRUPT: `${file} is damaged. Stop the service and put a copy in its place, or save what can be read with "sqlite3 ${file} .recover", or start anew with --reset.`,
+      SQLITE_NOTADB: `${file} is no database. Put a copy in its place, or start anew with --reset.`,
+    }
+    const code = String(error.code)
+    const fault = faults[code] ?? faults[code.split('_', 2).join('_')]
+    return new Error(fault ?? `${file}: ${error.message}`, { cause: error })
   }
 
   private statement(sql: string): Database.Statement {

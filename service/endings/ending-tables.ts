@@ -22,6 +22,7 @@ const mostWaiting = 4
  * tables are kept. Whoever looks at a classic ending will look at others, so all of them are solved while nobody waits.
  */
 export class EndingTables {
+  private readonly core: Core
   private readonly folder: string
   private readonly mostBytes: number
   /** Of the classic endings, which stay; none where there isn't room for all. */
@@ -37,6 +38,7 @@ export class EndingTables {
   private maker: ChildProcess | null = null
 
   constructor(core: Core) {
+    this.core = core
     this.folder = path.join(core.settings.dataDir, 'endings')
     this.mostBytes = core.settings.endingSpace * 1e9
     const classicBytes = classicMaterials.reduce((sum, material) => sum + positionBound(material), 0)
@@ -93,6 +95,7 @@ export class EndingTables {
   }
 
   private nextTable(): Material | null {
+    if (this.core.disk.isLow) return null
     const needs = this.waiting.flatMap((material) => {
       const table = this.missingFor(material)
       return table && !this.failed.has(table.join()) ? [{ material, table }] : []

@@ -1,18 +1,17 @@
 import { expect, it } from 'vitest'
+import { legalMoves } from '@/rules/legality'
 import { startFen } from '@/rules/position'
 import { chooseMove } from './choice'
 import { strengthFor, strengthOfLevel, type Strength } from './levels'
 import { readPosition } from './position'
 import type { Search } from './search'
 
-const position = readPosition(startFen)
-
 /** How often each move is played when the scores are these, over an even spread of random numbers. */
-async function shares(strength: Strength, ply: number, scores: Record<string, number>) {
+async function shares(strength: Strength, ply: number, scores: Record<string, number>, position = readPosition(startFen)) {
   const asked: Search[] = []
   const lines = Object.entries(scores).map(([move, score]) => ({ depth: 3, score, moves: [move] }))
   const counts = new Map<string, number>()
-  const steps = 40
+  const steps = 20
   for (let step = 0; step < steps * steps; step++) {
     const fractions = [step % steps, Math.floor(step / steps)]
     const random = () => {
@@ -31,18 +30,30 @@ async function shares(strength: Strength, ply: number, scores: Record<string, nu
   return { percent, search: asked[0] }
 }
 
-it('lets a weak level lose sight of things as often as it should', async () => {
-  const scores = { takes: 700, quiet: 0 }
+it('lets a weak level play without looking as often as it should', async () => {
+  const scores = { good: 700, bad: 0 }
   const first = await shares(strengthOfLevel(1), 30, scores)
-  expect(first).toMatchObject({ percent: { quiet: expect.closeTo(20, -1) }, search: { multiPv: 80, depth: 1 } })
-  expect((await shares(strengthOfLevel(4), 30, scores)).percent.quiet).toBeLessThan(4)
-  expect((await shares(strengthOfLevel(5), 30, scores)).percent).toEqual({ takes: 100 })
+  expect(first).toMatchObject({ percent: { bad: expect.closeTo(28, -1) }, search: { multiPv: 80, depth: 1 } })
+  expect((await shares(strengthOfLevel(4), 30, scores)).percent.bad).toBeLessThan(4)
+  expect((await shares(strengthOfLevel(5), 30, scores)).percent).toEqual({ good: 100 })
+})
+
+it('takes what hangs when it doesn’t look, leaves what is guarded, and sees no threat', async () => {
+  const played = async (fen: string) => {
+    const position = readPosition(fen)
+    const scores = Object.fromEntries(legalMoves(position).map((move) => [move, 0]))
+    return (await shares({ multiPv: 80, depth: 1, freedom: 40, oversights: 1 }, 30, scores, position)).percent
+  }
+  expect((await played('3k5/9/9/4r4/9/9/4R4/9/9/5K3 w')).e3e6).toBeGreaterThan(60)
+  expect((await played('3k5/9/4r4/4n4/9/9/4R4/9/9/5K3 w')).e3e6).toBeLessThan(7)
+  const { f0f1 = 0, f0e0 = 0 } = await played('3k5/9/9/4r4/9/9/4N4/9/9/5K3 w')
+  expect(f0f1 + f0e0).toBeGreaterThan(10)
 })
 
 it('plays a mate in one unless it overlooks it, and finds all other wins alike', async () => {
   const scores = { mates: 29_999, later: 29_997, wins: 5000, leads: 2100, stands: 1000 }
   const mates = async (level: number, ply = 30) => (await shares(strengthOfLevel(level), ply, scores)).percent.mates ?? 0
-  expect([await mates(1), await mates(2), await mates(3)]).toEqual([expect.closeTo(45, -1), expect.closeTo(68, -1), expect.closeTo(85, -1)])
+  expect([await mates(1), await mates(2), await mates(3)]).toEqual([expect.closeTo(56, -1), expect.closeTo(74, -1), expect.closeTo(88, -1)])
   for (const level of [4, 5, 6, 7]) expect(await mates(level)).toBeGreaterThan(90)
   expect(await mates(8, 10)).toBe(100)
   expect((await shares(strengthOfLevel(7), 30, { wins: 5000, leads: 2100, stands: 1000 })).percent).toEqual({ wins: 50, leads: 50 })

@@ -1,4 +1,5 @@
 import { fraction, type Random } from '../core/random'
+import { glance } from './glance'
 import type { Strength } from './levels'
 import type { SearchedPosition } from './position'
 import type { Line, Lines, Search } from './search'
@@ -16,11 +17,11 @@ export interface ChoiceOptions {
 
 const openingPlies = 16
 const opening = { multiPv: 4, freedom: 15, greatestLoss: 30 }
-const blindFreedom = 600
+const carelessFreedom = 260
 /** Whoever is so far ahead doesn't care by how much. */
 const enough = 2000
 /** What a mate is worth beyond that, divided by its plies. */
-const mate = 500
+const mate = 1000
 
 /** The move that a level plays; null when the search was ended from outside. */
 export async function chooseMove({ position, strength, ply, only, random, search }: ChoiceOptions): Promise<Line | null> {
@@ -31,9 +32,10 @@ export async function chooseMove({ position, strength, ply, only, random, search
   const lines = lists.at(-1) ?? []
   const [best] = lines
   if (!best) throw new Error('the engine found no move')
-  if (isOpening) return draw(lines.filter((line) => worth(best) - worth(line) <= opening.greatestLoss), opening.freedom, random)
+  if (isOpening) return draw(lines.filter((line) => worth(best) - worth(line) <= opening.greatestLoss), worth, opening.freedom, random)
   if (freedom === undefined) return best
-  return draw(lines, fraction(random) < oversights ? blindFreedom : freedom, random)
+  if (fraction(random) < oversights) return draw(lines, ({ moves: [move = ''] }) => glance(position, move), carelessFreedom, random)
+  return draw(lines, worth, freedom, random)
 }
 
 function worth({ score }: Line): number {
@@ -41,9 +43,10 @@ function worth({ score }: Line): number {
   return plies < 1000 ? enough + mate / plies : Math.min(score, enough)
 }
 
-function draw(lines: Lines, freedom: number, random: Random): Line {
-  const most = Math.max(...lines.map(worth))
-  const weights = lines.map((line) => Math.exp((worth(line) - most) / freedom))
+function draw(lines: Lines, rate: (line: Line) => number, freedom: number, random: Random): Line {
+  const values = lines.map(rate)
+  const most = Math.max(...values)
+  const weights = values.map((value) => Math.exp((value - most) / freedom))
   let left = fraction(random) * weights.reduce((sum, weight) => sum + weight, 0)
   const index = weights.findIndex((weight) => (left -= weight) < 0)
   return lines[index < 0 ? 0 : index]!

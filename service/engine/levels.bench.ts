@@ -9,7 +9,7 @@ import { positionInGame } from './game-moves'
 import { strengthOfLevel } from './levels'
 import { UciEngine } from './uci-engine'
 
-const gamesPerPair = 20
+const gamesPerPair = 100
 /** The strongest think for seconds over every move; `LEVELS=12 npm run bench levels` plays them too. */
 const usualLevels = 9
 const longestGame = 400
@@ -19,13 +19,14 @@ export async function bench(print: (line: string) => void): Promise<void> {
   const { engineWorkers } = readSettings(process.env)
   const pool = new EnginePool(() => new UciEngine(), engineWorkers)
 
-  async function play(red: number, black: number): Promise<GameEnd['result']> {
+  async function play(game: number, red: number, black: number): Promise<GameEnd['result']> {
     const moves: string[] = []
     const judge = new GameJudge(startPosition)
     while (moves.length < longestGame) {
       const strength = strengthOfLevel(sideAfter(startPosition.side, moves.length) === 'red' ? red : black)
       const choice = await chooseMove({
-        position: positionInGame(startPosition, moves), strength, ply: moves.length, random: systemRandom, search: (search) => pool.run(search, { urgency: 'move', owner: 0 }),
+        position: positionInGame(startPosition, moves), strength, ply: moves.length, only: judge.withoutLoss(moves), random: systemRandom,
+        search: (search) => pool.run(search, { urgency: 'move', owner: game }),
       })
       moves.push(choice?.moves[0] ?? '')
       const { end } = judge.judge(moves)
@@ -39,7 +40,7 @@ export async function bench(print: (line: string) => void): Promise<void> {
     const points = await Promise.all(
       Array.from({ length: gamesPerPair }, async (_, game) => {
         const isRed = game % 2 === 0
-        const result = await (isRed ? play(level, level - 1) : play(level - 1, level))
+        const result = await (isRed ? play(game, level, level - 1) : play(game, level - 1, level))
         return result === 3 ? 0.5 : Number((result === 1) === isRed)
       }),
     )

@@ -9,20 +9,20 @@ export interface Strength {
   movetime?: number
   /** How freely it draws among its moves: each has the weight e^(-loss / freedom). Without it the best is played. */
   freedom?: number
-  /** The share of moves that are drawn as if it hadn't looked. */
+  /** The share of moves that it plays at a glance, without a thought for what threatens it. */
   oversights?: number
   /** Draws among good moves in the opening, so that no two games are alike. */
   varies?: boolean
 }
 
 const strengths: readonly Strength[] = [
-  { multiPv: 80, depth: 1, freedom: 40, oversights: 0.85 },
-  { multiPv: 80, depth: 1, freedom: 40, oversights: 0.5 },
-  { multiPv: 80, depth: 2, freedom: 40, oversights: 0.25 },
-  { multiPv: 80, depth: 2, freedom: 40, oversights: 0.08 },
-  { multiPv: 80, depth: 3, freedom: 60 },
-  { multiPv: 8, nodes: 3000, freedom: 50 },
-  { multiPv: 4, nodes: 3000, freedom: 20 },
+  { multiPv: 80, depth: 1, freedom: 40, oversights: 0.55 },
+  { multiPv: 80, depth: 1, freedom: 40, oversights: 0.33 },
+  { multiPv: 80, depth: 2, freedom: 40, oversights: 0.15 },
+  { multiPv: 80, depth: 2, freedom: 45, oversights: 0.03 },
+  { multiPv: 80, depth: 3, freedom: 40 },
+  { multiPv: 8, nodes: 3000, freedom: 30 },
+  { multiPv: 4, nodes: 3000, freedom: 15 },
   { multiPv: 1, nodes: 2500, varies: true },
   { multiPv: 1, nodes: 7000, varies: true },
   { multiPv: 1, nodes: 25_000, varies: true },

@@ -91,6 +91,7 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
       'tieba/tieba_get': { who: 'any', run: (call, { id }) => postRow(posts.need(readId(id)), call) },
       'tieba/tieba_add': {
         who: 'user',
+        fills: () => true,
         mostAnHour: 60,
         run({ uid }, body) {
           const pictures = decoded(String(body.uploadFile ?? '')).split('|').filter(Boolean)
@@ -113,6 +114,7 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
       'tieba/comment_get': { who: 'any', run: (call, { id }) => commentRow(commentOf(call.uid, id), call) },
       'tieba/comment_add': {
         who: 'user',
+        fills: () => true,
         mostAnHour: 100,
         run: (call, body) => commentRow(add(call.uid, { ref: readId(body.post_id), thread: 0, answers: 0 }, body), call),
       },
@@ -122,6 +124,7 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
       },
       'tieba/reply_add': {
         who: 'user',
+        fills: () => true,
         mostAnHour: 100,
         run(call, body) {
           const { id: thread, ref } = commentOf(call.uid, body.comment_id)

@@ -3,7 +3,7 @@ import { categories as sources } from './courses/categories'
 import { difficulties as names } from './courses/source'
 
 /** Families follow their category: 100 is the first one, 101 its first family. */
-export const categories: readonly Required<Omit<CategoryRow, 'isAll'>>[] = sources.map(({ name, families }, index) => {
+export const categories: readonly (Pick<CategoryRow, 'id' | 'name'> & { second: Pick<CategoryRow, 'id' | 'name'>[] })[] = sources.map(({ name, families }, index) => {
   const id = 100 * (index + 1)
   return { id, name, second: families.map((family, place) => ({ id: id + place + 1, name: family })) }
 })

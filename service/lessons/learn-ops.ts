@@ -94,12 +94,17 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
       'index/more_lesson': { who: 'any', run: (call, { recid }) => rowsOf(ofDay(readId(recid)).slice(daySize), call) },
       'search/init': {
         who: 'any',
-        run: () => ({
+        run: ({ address }) => ({
           multi: orderNames.map((order) => ({ ...order })),
           keywordList: categories.flatMap(({ second }) => second.slice(0, 2)).map(({ name: value }) => ({ value })),
           categoryList: [
             { id: 0, name: '全部类型', isAll: 1 as const },
-            ...categories.map(({ id, name, second }) => ({ id, name, second: [{ id, name: `全部${name.slice(2)}`, isAll: 1 as const }, ...second] })),
+            ...categories.map(({ id, name, second }) => ({
+              id, name, second: [
+                { id, name: `全部${name.slice(2)}`, isAll: 1 as const, ico: wholeAddress(pictures.category(0), address) },
+                ...second.map((family) => ({ ...family, ico: wholeAddress(pictures.category(family.id), address) })),
+              ],
+            })),
           ],
           category3: {
             diffcult: [{ diff: 0, name: '全部' }, ...difficulties],

@@ -80,11 +80,13 @@ export class Learning {
   /** Nobody studies faster than time goes: what exceeds the time since his last report doesn't count. */
   study(uid: number, time: number): void {
     const now = seconds(this.core.clock)
-    const last = this.studied.find({ uid }, { order: 'day desc', limit: 1 })[0]
-    if (!last) return
     const start = dayStart(now)
+    const newest = this.studied.find({ uid }, { order: 'day desc', limit: 1 })[0]
+    if (!newest) return
+    // The calendar may have been ahead.
+    const last = newest.day <= start ? newest : (this.studied.get({ uid, day: start }) ?? { day: start, seconds: 0, at: now })
     const today = last.day === start ? last.seconds : 0
-    const counted = Math.min(time, now - last.at)
+    const counted = Math.max(0, Math.min(time, now - last.at))
     this.studied.put({ uid, day: start, seconds: today + counted, at: now })
     const sql = 'insert into study_total (uid, seconds) values (?, ?) on conflict do update set seconds = seconds + excluded.seconds'
     this.core.store.write(sql, uid, counted)

@@ -1,6 +1,6 @@
 import { JudgeBoard } from '@/rules/judge/judge-board'
 import { packMoveText } from '@/rules/judge/packed-move'
-import { normalizeIccsMove } from '@/rules/move-text'
+import { normalizeIccsMove, toDigitMove } from '@/rules/move-text'
 import { isSamePosition, parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
 import { mirrored, openings } from '../trees/openings'
@@ -56,7 +56,7 @@ export class LessonPositions {
   /** Four digits a move. */
   private played(position: Position, lesson: number): string[] {
     const rows = this.core.store.rows(`select distinct move from lesson_position where position = ?1 and ${anywhere} and move > 0`, keyOfPosition(position), lesson)
-    return rows.map(({ move }) => String(move).padStart(4, '0'))
+    return rows.map(({ move }) => toDigitMove(Number(move)))
   }
 
   private sections([here, there]: Keys = [0, 0], lesson: number): Section[] {

@@ -1,5 +1,6 @@
-import { readFileSync } from 'node:fs'
-import { brotliDecompressSync } from 'node:zlib'
+import { createReadStream, readFileSync } from 'node:fs'
+import { createInterface } from 'node:readline'
+import { brotliDecompressSync, createBrotliDecompress } from 'node:zlib'
 import type { BySide } from '@/core/protocol/room'
 import type { Line } from '../engine/search'
 
@@ -89,6 +90,14 @@ export function readBase<Name extends BaseFile>(name: Name): BaseRows[Name][] {
 /** Rows for `readRow`: to read thousands of games at once would hold the service up. */
 export function readLines(name: BaseFile): string[] {
   return brotliDecompressSync(readFileSync(baseFile(name))).toString().split('\n').filter(Boolean)
+}
+
+/** The same, while others are served. */
+export async function streamLines(name: BaseFile): Promise<string[]> {
+  const lines: string[] = []
+  const input = createReadStream(baseFile(name)).pipe(createBrotliDecompress())
+  for await (const line of createInterface({ input })) if (line) lines.push(line)
+  return lines
 }
 
 /** The generator wrote it in this form. */

@@ -27,12 +27,15 @@ const ofLibrary = `chess where origin = ${originLibrary}`
 it('goes on where the service was stopped, and has every game once, whatever was kept meanwhile', async () => {
   const { local, service, restarted, count, played, rated } = open()
   void service.gameBase.grow()
-  await local.pass(10)
+  await expect.poll(async () => {
+    await local.pass(10)
+    return count(ofLibrary)
+  }).toBeGreaterThan(0)
   const kept = count(ofLibrary)
   const own = rated()
   restarted().open()
   const games = count(ofLibrary)
-  expect([kept > 0, games > kept, count(`${ofLibrary} and id > ${own}`)]).toEqual([true, true, 0])
+  expect([games > kept, count(`${ofLibrary} and id > ${own}`)]).toEqual([true, 0])
   expect(played('masters')).toBe(count('library_game where pool = 1'))
   expect(count(`tree_game where chess in (select id from ${ofLibrary})`)).toBe(3 * games)
 })

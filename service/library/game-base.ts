@@ -10,7 +10,7 @@ import type { Bots } from '../rooms/bots'
 import { libraryPlayer, placesOf, pools, userPlayer, type GameTrees, type Place, type TreeGame } from '../trees/game-trees'
 import { openingOf } from '../trees/openings'
 import { keyLimit } from '../trees/position-key'
-import { baseFile, readBase, readLines, readRow, type BaseEvent, type BaseGame } from './base-files'
+import { baseFile, readBase, readLines, readRow, streamLines, type BaseEvent, type BaseGame } from './base-files'
 import { clearing } from './schema'
 
 interface Parts {
@@ -43,6 +43,8 @@ interface Growth {
 const handful = 40
 const treeParts = 256
 const turn = 5
+/** There may be room again. */
+const looksAgain = 60_000
 
 /** The games that the service comes with. */
 export class GameBase {
@@ -60,7 +62,7 @@ export class GameBase {
   /** Whoever reads the tables of the library comes here first. While it grows he finds what is there already. */
   open(): void {
     // A request that is refused in the end takes it all back: only the tables know.
-    if (!this.isGrowing && !this.isComplete()) this.core.store.transaction(() => [...this.steps()])
+    if (!this.isGrowing && !this.isComplete()) this.core.store.transaction(() => [...this.steps(readLines('games'))])
   }
 
   /** Takes the games in while the service is at work, and goes on where it was stopped. */
@@ -68,8 +70,13 @@ export class GameBase {
     if (this.isComplete()) return
     this.isGrowing = true
     try {
+      const lines = await streamLines('games')
       // Once the service has closed, a pause never ends.
-      for (const _step of this.steps()) await pause(this.core.clock, turn)
+      await pause(this.core.clock, turn)
+      for (const _step of this.steps(lines)) {
+        await pause(this.core.clock, turn)
+        while (this.core.disk.isLow) await pause(this.core.clock, looksAgain)
+      }
     } finally {
       this.isGrowing = false
     }
@@ -86,10 +93,9 @@ export class GameBase {
   }
 
   /** Each takes a moment. The trees come last and part by part: what lies close together in them is written at once. */
-  private *steps(): Generator<void> {
+  private *steps(all: readonly string[]): Generator<void> {
     const { store, settings } = this.core
     const { trees } = this.parts
-    const all = readLines('games')
     const apart = Math.ceil(all.length / settings.libraryGames)
     const lines = all.filter((_, index) => index % apart === 0)
     const { first, kept, planted } = this.growth() ?? store.transaction(() => this.begin(lines.length))

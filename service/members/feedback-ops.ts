@@ -15,6 +15,8 @@ export function feedbackOperations({ feedback, uploads }: Service): Operations {
     socket: socketOps({
       'ws.wsHandler.feedback': {
         who: 'user',
+        fills: () => true,
+        mostAnHour: 10,
         run({ uid }, body) {
           const { images = [] } = body
           if (!Array.isArray(images) || images.length > mostImages) throw badRequest(`最多 ${mostImages} 张图片`)

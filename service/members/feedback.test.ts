@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
+import { errnoBusy } from '@/core/protocol/errno'
 import type { FeedbackRecord, ReportRecord } from '@/core/protocol/reports'
 import { startService } from '../testing/start'
 
@@ -14,7 +15,16 @@ it('keeps what people write, shows them the answer, and refuses what is no pictu
   expect(await send('图', [{ content: 'data:image/png;base64,PHN2Zz4=' }])).toMatchObject({ errno: 40000 })
   await client.fetch('/dev/give', { uid: 1002, feedbackReply: '好的' })
   expect((await list()).data).toEqual([{ content: '字再大些', addtime: expect.any(Number), reply: '好的' }])
-  for (let sent = 1; sent < 20; sent++) await send('再说一次')
+  for (let sent = 2; sent < 10; sent++) await send('再说一次')
+  expect(await send('又来')).toMatchObject({ errno: errnoBusy })
+  const [hour, day] = [3_600_000, 86_400_000]
+  // Both hours lie in one day.
+  await client.fetch('/dev/clock', { ms: day - ((Date.now() + 8 * hour) % day) })
+  for (let hours = 0; hours < 2; hours++) {
+    await client.fetch('/dev/clock', { ms: hour })
+    for (let sent = 0; sent < 10; sent++) await send('再说一次')
+  }
+  await client.fetch('/dev/clock', { ms: hour })
   expect(await send('又来')).toMatchObject({ errno: 40000, message: '今天收到了您很多反馈，请明天再来' })
 })
 

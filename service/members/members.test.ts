@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { errnoListEnd, sessionLostErrno } from '@/core/protocol/errno'
 import type { FollowCounts, Member, MemberCard } from '@/core/protocol/members'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
@@ -38,6 +39,20 @@ it('tells how two people stand to each other, from either side', async () => {
   expect(counts.data).toEqual({ fans: 0, follows: 1 })
   expect(await follow(one, 1004)).toMatchObject({ errno: 40000, message: '不能关注自己' })
   expect(await follow(one, 999_999)).toMatchObject({ errno: 40400 })
+})
+
+it('shows people, their games and the rankings to visitors, who log in for what is their own', async () => {
+  const visitor = service.client()
+  await visitor.connect()
+  expect(await card(visitor, 1001)).toMatchObject({ uid: 1001, isFollow: 0, myRole: 0 })
+  const asked = async (route: string, body: object) => (await visitor.request(route, { page: 1, ...body })).errno
+  const games = 'ws.wsHandler.getSelfChesses'
+  const rankings = { AI: 0, paihangType: '' }
+  expect([
+    await asked(games, { infoUid: 1001 }), await asked(`${handler}.getFollowsFans`, { op: 'fans', infoUid: 1001 }),
+    await asked(`${handler}.getPaihangList`, { ...rankings, type: 1 }), await asked(`${handler}.getPaihangList`, { ...rankings, type: 2 }),
+    await asked(games, { type: 2 }), await asked(`${handler}.getFollowsFans`, { op: 'fans' }), await asked(`${handler}.follow`, { followUid: 1001 }),
+  ]).toEqual([0, 0, 0, errnoListEnd, sessionLostErrno, sessionLostErrno, sessionLostErrno])
 })
 
 it('pages through long lists, friends who are there first', async () => {

@@ -1,7 +1,7 @@
 import type { FollowsQuery } from '@/core/protocol/members'
 import { reportCategories } from '@/core/protocol/reports'
 import { engineGrades, gradeOf } from '../common/grades'
-import { badRequest, refuse } from '../core/refusal'
+import { badRequest, loginNeeded, refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { entryOf, needed, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, socketOps } from '../wire/registry'
@@ -17,6 +17,7 @@ export function memberOperations({ accounts, follows, learning, lessonView, memb
   }
 
   function followLists(uid: number, body: Asked<FollowsQuery>) {
+    if (!uid && !body.infoUid) throw loginNeeded()
     const whose = accounts.get(whole(body.infoUid, { min: 1, or: uid })).uid
     const lists = {
       init: () => follows.counts(whose),
@@ -41,7 +42,7 @@ export function memberOperations({ accounts, follows, learning, lessonView, memb
         },
       },
       'game.gameHandler.getMemberAllInfo': {
-        who: 'user',
+        who: 'any',
         run(call, body) {
           const { uid } = accounts.get(readUid(body.infoUid))
           if (body.op === 'init') return members.card(uid, call.uid)
@@ -66,7 +67,7 @@ export function memberOperations({ accounts, follows, learning, lessonView, memb
           return { status: follows.state(uid, target) }
         },
       },
-      'game.gameHandler.getFollowsFans': { who: 'user', run: ({ uid }, body) => followLists(uid, body) },
+      'game.gameHandler.getFollowsFans': { who: 'any', run: ({ uid }, body) => followLists(uid, body) },
       'ws.wsHandler.getReports': {
         who: 'user',
         run({ uid }, body) {

@@ -11,7 +11,8 @@ const largestPhoto = 4 * 1024 * 1024
 /** Multipart forms have some text around the file. */
 const largestForm = largestPhoto + 4096
 const longestForm = 4096
-const mostAnHour = 120
+/** Of one address, with all who share it. */
+const mostAnHour = 1000
 const hour = 3600_000
 
 const busy: WebReply = { ...json({ code: 503, msg: 'busy', data: {} }), status: 503 }
@@ -19,7 +20,7 @@ const busy: WebReply = { ...json({ code: 503, msg: 'busy', data: {} }), status: 
 /** Reads photos of boards. */
 export function photoOperations({ boardPhotos, clock, photoReader }: Service): Operations {
   const lately = new Tally(clock, hour)
-  const isAllowed = ({ asker }: WebRequest): boolean => !photoReader.isBusy && lately.take(asker, mostAnHour)
+  const isAllowed = ({ asker }: WebRequest): boolean => photoReader.hasPlaceFor(asker) && lately.take(asker, mostAnHour)
 
   function replyTo(reading: PhotoReading, name: string): WebReply {
     if (reading === 'broken') return json({ code: 400, msg: 'no_picture', data: {} })
@@ -34,7 +35,7 @@ export function photoOperations({ boardPhotos, clock, photoReader }: Service): O
     async recognize(request) {
       if (!isAllowed(request)) return busy
       const photo = await readImage(request)
-      const reading = photo ? await photoReader.read(photo) : 'broken'
+      const reading = photo ? await photoReader.read(request.asker, photo) : 'broken'
       return replyTo(reading, photo && reading !== 'broken' ? boardPhotos.add(photo) : '')
     },
     async recognize_corners(request) {
@@ -43,7 +44,7 @@ export function photoOperations({ boardPhotos, clock, photoReader }: Service): O
       const name = form.get('image_path') ?? ''
       const corners = readCorners(form.get('corners') ?? '')
       const photo = corners && (await boardPhotos.find(name))
-      return photo ? replyTo(await photoReader.read(photo, corners), name) : json({ code: 404, msg: 'unknown_photo', data: {} })
+      return photo ? replyTo(await photoReader.read(request.asker, photo, corners), name) : json({ code: 404, msg: 'unknown_photo', data: {} })
     },
     /** What the user made of the reading. */
     async confirm(request) {

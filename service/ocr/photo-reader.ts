@@ -1,36 +1,44 @@
 import { Worker } from 'node:worker_threads'
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
+import { Rota } from '../core/rota'
 import type { Spot } from './lens'
 import type { PhotoReading } from './read-photo'
 
-const mostWaiting = 6
+/** Of one address: an app gives up after 15 seconds. */
+const mostWaiting = 12
 
-/** Reads photos one after the other in a thread of its own, which is opened for the first. */
+/** Reads photos one after the other, everybody's in turn, in a thread of its own, which is opened for the first. */
 export class PhotoReader {
   private worker: Worker | null = null
   private readonly longestReading: number
-  private waiting = 0
-  private last: Promise<unknown> = Promise.resolve()
+  private readonly waiting = new Rota<() => Promise<void>>()
+  private isReading = false
 
   constructor(longestReading: number) {
     this.longestReading = longestReading
   }
 
-  get isBusy(): boolean {
-    return this.waiting >= mostWaiting
+  hasPlaceFor(address: string): boolean {
+    return this.waiting.of({ address, account: null }).length < mostWaiting
   }
 
-  read(photo: Uint8Array, corners?: readonly Spot[]): Promise<PhotoReading> {
-    this.waiting++
-    const reading = this.last.then(() => this.readNow(photo, corners)).finally(() => this.waiting--)
-    this.last = reading.catch(() => {})
-    return reading
+  read(address: string, photo: Uint8Array, corners?: readonly Spot[]): Promise<PhotoReading> {
+    return new Promise((resolve, reject) => {
+      this.waiting.add({ address, account: null }, () => this.readNow(photo, corners).then(resolve, reject))
+      if (!this.isReading) void this.readAll()
+    })
   }
 
   close(): void {
     void this.worker?.terminate()
     this.worker = null
+  }
+
+  private async readAll(): Promise<void> {
+    this.isReading = true
+    for (let read = this.waiting.take(); read; read = this.waiting.take()) await read()
+    this.isReading = false
   }
 
   private async readNow(photo: Uint8Array, corners?: readonly Spot[]): Promise<PhotoReading> {

@@ -125,10 +125,10 @@ interface Reply {
   data: { fen?: string; perspective?: string; saved_image?: string; id?: string; confidence_matrix?: number[][] }
 }
 
-async function send(photo: Uint8Array<ArrayBuffer>): Promise<Reply> {
+async function send(photo: Uint8Array<ArrayBuffer>, from = ''): Promise<Reply> {
   const form = new FormData()
   form.set('image', new Blob([photo]), 'photo.jpg')
-  return (await fetch(`${service.url}/ocr/recognize`, { method: 'POST', body: form })).json() as Promise<Reply>
+  return (await fetch(`${service.url}/ocr/recognize`, { method: 'POST', body: form, headers: from ? { 'X-Forwarded-For': from } : {} })).json() as Promise<Reply>
 }
 
 async function showCorners(image_path: string, corners: unknown): Promise<Reply> {
@@ -159,6 +159,18 @@ it('reads the other pieces of the app’s own board when an arrow covers a gener
 it('reads a common board of another make', async () => {
   const { data } = await send(readFileSync(path.join(import.meta.dirname, 'common-board.jpg')))
   expect(data.fen).toBe('1nbakBbnr/9/1c5c1/p1p3p2/9/9/1pP1P1P2/1C5Pp/9/1N1AKABN1')
+})
+
+it('reads everybody’s photos in turn, however many one sends', async () => {
+  const photo = readFileSync(path.join(import.meta.dirname, 'common-board.jpg'))
+  const order: string[] = []
+  const read = (from: string) => send(photo, from).then(({ code }) => order.push(`${from} ${code}`))
+  const many = Array.from({ length: 8 }, () => read('10.0.0.1'))
+  await Promise.race(many)
+  await read('10.0.0.2')
+  expect(order.length).toBeLessThan(6)
+  await Promise.all(many)
+  expect(order.filter((entry) => entry.endsWith(' 200'))).toHaveLength(9)
 })
 
 it('reads white letters on coloured pieces', async () => {

@@ -27,13 +27,15 @@ export class BoardPhotos {
     this.rows = core.store.table('board_photo')
   }
 
+  /** "" while there is no room for it. */
   add(photo: Uint8Array): string {
-    const { clock, random } = this.core
+    const { clock, disk, random } = this.core
+    if (disk.isLow) return ''
     this.clear(most - 1)
     const name = randomToken(random)
     mkdirSync(path.dirname(this.fileOf(name)), { recursive: true })
     writeFileSync(this.fileOf(name), photo)
-    this.rows.put({ name, at: clock.now() })
+    this.rows.put({ name, at: clock.date() })
     return name
   }
 
@@ -51,7 +53,7 @@ export class BoardPhotos {
 
   private clear(left: number): void {
     const kept = this.rows.find({}, { order: 'at desc, rowid desc' })
-    for (const { name } of kept.filter(({ at }, index) => index >= left || at < this.core.clock.now() - longest)) {
+    for (const { name } of kept.filter(({ at }, index) => index >= left || at < this.core.clock.date() - longest)) {
       rmSync(this.fileOf(name), { force: true })
       this.rows.remove({ name })
     }

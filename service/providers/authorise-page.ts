@@ -32,12 +32,13 @@ const script = `
 `
 
 /** Asks in a company's place which of its accounts the user has, and whether the app may know. */
-export function authorisePage(provider: ProviderName, key: string, scan: boolean): WebReply {
+export function authorisePage(provider: ProviderName, key: string, scan: boolean, pass: string): WebReply {
   const label = providerLabels[provider]
   return page(provider, `${label}授权`, `
     <p>这里没有接入${label}，由本页代替。换设备时填同一个账号，就是同一个人。</p>
     <form method="post">
       <input type="hidden" name="key" value="${escapeHtml(key)}"><input type="hidden" name="scan" value="${scan ? 1 : ''}">
+      <input type="hidden" name="pass" value="${pass}">
       <input name="account" aria-label="${label}账号" placeholder="${label}账号，可任意填写" maxlength="16" required autocomplete="off">
       <button name="answer" value="allow">同意</button>
       <button name="answer" value="refuse" formnovalidate>拒绝</button>

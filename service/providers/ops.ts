@@ -2,7 +2,9 @@ import type { OauthWeb } from '@/core/protocol/accounts'
 import { errnoNotFound } from '@/core/protocol/errno'
 import { isProvider, type ProviderName } from '@/core/protocol/providers'
 import { words } from '@/core/protocol/words'
+import { randomToken } from '../core/random'
 import { badRequest, Refusal, refuse } from '../core/refusal'
+import { isSigned, signatureOf } from '../core/signature'
 import type { Operations, Service } from '../service'
 import { needed } from '../wire/input'
 import { apiOps } from '../wire/registry'
@@ -20,8 +22,10 @@ function scanKey(value: unknown): string {
   return key
 }
 
-export function providerOperations({ providers, settings }: Service): Operations {
+export function providerOperations({ providers, random, settings }: Service): Operations {
   const keys = settings.providers
+  /** Signs what the stand-in's page sends: pages of other sites can't read it, and can't sign in as somebody from here. */
+  const pageKey = randomToken(random)
 
   /** Where the company asks its user; null when it has no such page for us. */
   function companyPage(name: ProviderName, redirect: string, state: string): string | null {
@@ -51,12 +55,17 @@ export function providerOperations({ providers, settings }: Service): Operations
     return code ? finish(name, () => providers.finishScan(key, name, { ...noProof, code }, redirect)) : outcomePage(name, '已拒绝授权')
   }
 
-  async function standIn({ method, path, query, read }: WebRequest): Promise<WebReply> {
+  async function standIn({ address, method, path, query, read }: WebRequest): Promise<WebReply> {
     const name = path.slice(standInPath.length)
     if (!isProvider(name) || !providers.standsIn(name)) return notFound()
-    if (method !== 'POST') return authorisePage(name, scanKey(query.get('key')), query.get('scan') === '1')
+    if (method !== 'POST') {
+      const key = scanKey(query.get('key'))
+      const page = authorisePage(name, key, query.get('scan') === '1', signatureOf(pageKey, key))
+      return { ...page, headers: { ...page.headers, 'Access-Control-Allow-Origin': address } }
+    }
     const form = new URLSearchParams((await read(longestForm)).toString())
     const key = scanKey(form.get('key'))
+    if (!isSigned(pageKey, key, form.get('pass') ?? '')) return outcomePage(name, '页面已失效，请重新打开')
     if (form.get('answer') !== 'allow') {
       providers.scans.finish(key, null)
       return outcomePage(name, '已拒绝授权')

@@ -1,8 +1,7 @@
 import { createPublicKey, verify } from 'node:crypto'
 import { isPlainObject, record, type PlainObject } from '@/core/json'
-import type { Clock } from '@/core/clock'
 import { providerLabels, type ProviderName } from '@/core/protocol/providers'
-import { seconds } from '../core/clock'
+import { seconds, type MovableClock } from '../core/clock'
 import { refuse } from '../core/refusal'
 import type { ProviderSettings } from '../settings'
 import type { Proof, ProviderUser } from './provider'
@@ -12,7 +11,7 @@ const answerLimitMs = 10_000
 export interface PlatformCall {
   proof: Proof
   settings: ProviderSettings
-  clock: Clock
+  clock: Pick<MovableClock, 'date'>
   /** Where the proof was made: a web page has its own key, and names the address that it came back to. */
   redirect?: string
 }

@@ -4,9 +4,12 @@ import { refuse } from '../core/refusal'
 import type { Operations, Service } from '../service'
 import { codeOf, flag, needed, oneOf, page, whole } from '../wire/input'
 import { apiOps, socketOps, type Call } from '../wire/registry'
-import type { Scope } from './scope'
+import type { Home, Scope } from './scope'
 
 const scopes: Readonly<Record<RankScope, Scope>> = { [rankScopes.all]: 'all', [rankScopes.province]: 'province', [rankScopes.city]: 'city' }
+
+/** A visitor has no neighbours. */
+const nowhere: Home = { province: '', city: '' }
 
 const scopeOf = ({ type }: { type: unknown }): Scope => scopes[codeOf(type, rankScopes)]
 
@@ -35,12 +38,12 @@ export function ratingOperations({ accounts, levelScores, members, ratings, refe
   return {
     socket: socketOps({
       'game.gameHandler.getPaihangList': {
-        who: 'user',
+        who: 'any',
         run({ uid }, body) {
           const byComputer = flag(body.AI) === 1
           const streak = oneOf(body.paihangType ?? '', ['', 'today', 'winscore'])
           const scope = streak ? 'all' : scopeOf(body)
-          const listed = ratings.ranking(streak || (byComputer ? 'integral' : 'strength'), scope, accounts.get(uid), page(body, 20))
+          const listed = ratings.ranking(streak || (byComputer ? 'integral' : 'strength'), scope, uid ? accounts.get(uid) : nowhere, page(body, 20))
           return listed.map((one) => rankRow(one, uid, byComputer || streak !== ''))
         },
       },

@@ -5,7 +5,7 @@ import { dayText, seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
 import type { Purse } from '../purse/purse'
-import { inScope, placesOf, type Outcome, type Scope } from './scope'
+import { inScope, placesOf, type Home, type Outcome, type Scope } from './scope'
 
 /** What somebody has won and what it counts, as the rows of people show it. */
 type Standing = Pick<
@@ -97,7 +97,7 @@ export class Ratings {
   }
 
   /** The best lead; among equals who has played more, then who came first. */
-  ranking(line: RankedLine, scope: Scope, who: Account, { limit, offset }: Page): number[] {
+  ranking(line: RankedLine, scope: Scope, who: Home, { limit, offset }: Page): number[] {
     const places = placesOf(scope, who)
     if (!places) return []
     const sql = `select uid from ranked where line = ?${inScope[scope]} order by value desc, games desc, uid limit ? offset ?`

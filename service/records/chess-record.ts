@@ -2,6 +2,14 @@ import type { RecordOrigin } from '@/core/protocol/records'
 import type { BySide, GameReport } from '@/core/protocol/room'
 import type { NodeNote } from '@/rules/tree/build-tree'
 
+/** What may be long, and is read only when somebody opens the record. */
+export interface RecordTree {
+  /** All lines: digits, id, parent's id and index of each move; missing while there is only one. */
+  tree?: string
+  /** By the ids of moves, 0 for the first position. */
+  notes?: NodeNote[]
+}
+
 /** A kept game. */
 export interface ChessRecord {
   id?: number
@@ -23,10 +31,6 @@ export interface ChessRecord {
   fen: string
   /** The longest line, four digits a ply. */
   line: string
-  /** All lines: digits, id, parent's id and index of each move; missing while there is only one. */
-  tree?: string
-  /** By the ids of moves, 0 for the first position. */
-  notes?: NodeNote[]
   reason: string
   /** The app's name for its try to save a new record. */
   attempt?: string

@@ -4,7 +4,7 @@ import { words as agreed } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
 import { parseStep4 } from '@/rules/move-text'
 import { formatPosition } from '@/rules/position'
-import { badRequest } from '../core/refusal'
+import { badRequest, loginNeeded } from '../core/refusal'
 import { readGameMoves } from '../engine/game-moves'
 import { levelRows } from '../engine/levels'
 import { readPosition } from '../engine/position'
@@ -59,7 +59,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
   function open(uid: number, { chessid }: { chessid: unknown }): OpenedRecord {
     const record = playedGames.need(readUid(chessid), uid)
     return {
-      chessdata: chessData(record, accounts),
+      chessdata: chessData(record, records.treeOf(record), accounts),
       title: record.title,
       canEdit: record.maker === uid ? 1 : 0,
       iscollected: collections.has(uid, 'chess', String(record.id)) ? 1 : 0,
@@ -69,8 +69,9 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
   return {
     socket: socketOps({
       'ws.wsHandler.getSelfChesses': {
-        who: 'user',
+        who: 'any',
         run({ uid }, body) {
+          if (!uid && !body.infoUid) throw loginNeeded()
           const [rows, words] = [page(body, 20), text(body.title, longestTitle)]
           if (body.op === 'publish') return ownRecords.page(uid, rows, words).map(recordRow)
           if (whole(body.type, { or: 0 }) === 2) return playedGames.pageOfLevels(uid, rows, words).map(recordRow)
@@ -79,6 +80,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       },
       'ws.wsHandler.saveChess': {
         who: 'user',
+        fills: ({ source }) => source !== 'man_machine',
         mostAnHour: 1000,
         run: ({ uid }, body) => ({ chessid: body.source === 'man_machine' ? saveComputerGame(uid, body) : saveOwn(uid, body) }),
       },

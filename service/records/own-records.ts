@@ -51,7 +51,7 @@ export class OwnRecords {
     if (known?.id) return this.replace(known, tree)
     const { nickname } = this.parts.accounts.get(uid)
     const names = computer && { [computer]: lessonAiLevelRow.name, [otherSide(computer)]: nickname }
-    return this.rows.put({
+    return this.parts.records.keep({
       maker: uid, origin: originOfSource[source], at: seconds(this.core.clock), open: 0, ...ending, ...tree,
       title: source === 'practice' ? '练习存档' : `${nickname}创建的动态棋谱`, redname: names?.red ?? '', blackname: names?.black ?? '',
       ...(attempt && { attempt }),
@@ -75,8 +75,7 @@ export class OwnRecords {
   }
 
   private replace(record: ChessRecord, tree: SavedTree): number {
-    this.rows.put({ ...record, ...tree })
-    return record.id ?? 0
+    return this.parts.records.keep({ ...record, ...tree })
   }
 
   private own(uid: number, id: number): ChessRecord {

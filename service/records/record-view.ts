@@ -4,7 +4,7 @@ import {
 } from '@/core/protocol/records'
 import { roomTypes } from '@/core/protocol/room'
 import type { Accounts } from '../accounts/accounts'
-import type { ChessRecord } from './chess-record'
+import type { ChessRecord, RecordTree } from './chess-record'
 import { movesOf } from './saved-tree'
 
 const madeOrigins: readonly number[] = Object.values(originOfSource)
@@ -32,13 +32,14 @@ export function recordName({ maker, origin, title, redname, blackname }: ChessRe
   return maker || origin === originLesson ? title : `${redname} 对 ${blackname}`
 }
 
-export function chessData(record: ChessRecord, accounts: Accounts): ChessData {
+export function chessData(record: ChessRecord, tree: RecordTree, accounts: Accounts): ChessData {
   const { redname, blackname, ...row } = recordRow(record)
-  const { at, fen, notes = [], red_uid, black_uid, redgrade, blackgrade, similar, origin } = record
+  const { notes = [] } = tree
+  const { at, fen, red_uid, black_uid, redgrade, blackgrade, similar, origin } = record
   const redavatar = red_uid && accounts.find(red_uid)?.avatar
   const blackavatar = black_uid && accounts.find(black_uid)?.avatar
   return {
-    ...row, addtime: at, source: officialOrigins.includes(origin) ? 3 : madeOrigins.includes(origin) ? 1 : 2, fen, moves: movesOf(record), notes,
+    ...row, addtime: at, source: officialOrigins.includes(origin) ? 3 : madeOrigins.includes(origin) ? 1 : 2, fen, moves: movesOf(record, tree), notes,
     ...(redname && { redname }), ...(blackname && { blackname }),
     ...(redavatar && { redavatar }), ...(blackavatar && { blackavatar }),
     ...(redgrade && { redStrengthName: redgrade }), ...(blackgrade && { blackStrengthName: blackgrade }),

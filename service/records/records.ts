@@ -8,7 +8,7 @@ import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
 import { userPlayer, type GameTrees, type TreeGame } from '../trees/game-trees'
-import type { ChessRecord } from './chess-record'
+import type { ChessRecord, RecordTree } from './chess-record'
 
 /** What a search looks for words in: title and names. */
 export const searchedText =
@@ -44,12 +44,14 @@ export class Records {
   private readonly accounts: Accounts
   private readonly trees: GameTrees
   private readonly records: Table<ChessRecord>
+  private readonly longParts: Table<RecordTree & { chess: number }>
 
   constructor(core: Core, { accounts, trees }: Parts) {
     this.core = core
     this.accounts = accounts
     this.trees = trees
     this.records = core.store.table('chess')
+    this.longParts = core.store.table('chess_tree')
   }
 
   get(id: number): ChessRecord | undefined {
@@ -81,9 +83,17 @@ export class Records {
     return id
   }
 
-  /** Answers the new record's id. */
-  keep(record: ChessRecord): number {
-    return this.records.put(record)
+  /** A new record, or a changed one; answers its id. */
+  keep({ tree, notes, ...record }: ChessRecord & RecordTree): number {
+    const added = this.records.put(record)
+    const id = record.id ?? added
+    if (tree !== undefined) this.longParts.put({ chess: id, tree, notes })
+    return id
+  }
+
+  /** Nothing for a game without variations. */
+  treeOf({ id }: ChessRecord): RecordTree {
+    return this.longParts.get({ chess: id }) ?? {}
   }
 
   /** Keeps a game that was played here. */

@@ -2,9 +2,9 @@ import type { RecordMove } from '@/core/protocol/records'
 import { parseStep4 } from '@/rules/move-text'
 import { maxNodeId, parseNodeNotes } from '@/rules/tree/build-tree'
 import { badRequest } from '../core/refusal'
-import type { ChessRecord } from './chess-record'
+import type { ChessRecord, RecordTree } from './chess-record'
 
-export type SavedTree = Required<Pick<ChessRecord, 'fen' | 'line' | 'tree' | 'notes'>>
+export type SavedTree = Pick<ChessRecord, 'fen' | 'line'> & Required<RecordTree>
 
 /** Reads what the app writes of a game with variations; a move that hangs nowhere or is none is refused. */
 export function readTree(fen: string, written: string, notes: string): SavedTree {
@@ -30,7 +30,7 @@ export function readTree(fen: string, written: string, notes: string): SavedTree
   }
 }
 
-export function movesOf({ line, tree }: ChessRecord): RecordMove[] {
+export function movesOf({ line }: ChessRecord, { tree }: RecordTree = {}): RecordMove[] {
   if (tree !== undefined) return writtenMoves(tree)
   return (line.match(/.{4}/g) ?? []).map((step, ply) => ({ step, id: ply + 1, perid: ply, index: ply + 1 }))
 }

@@ -48,4 +48,11 @@ export const recordSteps: Steps = {
     ) without rowid;
     create trigger chess_review_gone after delete on chess begin delete from chess_review where chess = old.id; end;
   `,
+  'records 5': `
+    create table chess_tree (chess integer primary key, doc text not null);
+    insert into chess_tree select id, json_object('tree', doc -> '$.tree', 'notes', doc -> '$.notes') from chess
+      where origin in (0, 5, 7, 8, 10) and doc ->> '$.tree' is not null;
+    update chess set doc = json_remove(doc, '$.tree', '$.notes') where id in (select chess from chess_tree);
+    create trigger chess_tree_gone after delete on chess begin delete from chess_tree where chess = old.id; end;
+  `,
 }

@@ -1,10 +1,20 @@
 import { expect, it, onTestFinished } from 'vitest'
+import { ManualClock } from '@/core/clock'
 import { errnoAlreadySigned, errnoSignInListEnd } from '@/core/protocol/errno'
 import type { SignInInfo, SignInRankRow, SignInRewardRow, SignInTotals, StudyTimeInfo } from '@/core/protocol/rewards'
 import type { CouponRow, FlowRow } from '@/core/protocol/wallet'
+import type { Client } from '../testing/client'
 import { startService } from '../testing/start'
 
 const day = 86_400_000
+
+/** From then on he can study. */
+async function openTrial(client: Client): Promise<void> {
+  const { data: [course] } = await client.api<{ id: number }[]>('do=search&op=getLesson', { sort: 'all' })
+  const { data: chapters } = await client.api<{ section: { id: number; is_free: number }[] }[]>('do=lesson&op=getCatalogList', { id: String(course?.id) })
+  const trial = chapters.flatMap(({ section }) => section).find(({ is_free }) => is_free === 1)
+  await client.api('do=lesson&op=getSection', { id: String(course?.id), sectionid: String(trial?.id) })
+}
 
 it('counts one sign-in a day, and rewards days in a row until one is missed', async () => {
   const service = await startService()
@@ -43,6 +53,33 @@ it('counts one sign-in a day, and rewards days in a row until one is missed', as
   expect((await sign()).message).toBe('签到成功，获得 5 积分')
 })
 
+it('rewards a day once, and takes no time back, when the calendar is set back and put right', async () => {
+  const clock = new ManualClock()
+  const service = await startService({}, { clock })
+  onTestFinished(() => service.close())
+  const client = service.client()
+  await client.signInAs(1004)
+  const sign = async () => (await client.api('do=qiandao&op=qiandao')).errno
+  const study = async () => {
+    await clock.advance(600_000)
+    await client.api('do=record&op=realPlay', { realPlayTime: '600' })
+    return (await client.api<StudyTimeInfo>('do=studytime&op=init')).data.total_duration
+  }
+  await openTrial(client)
+  const before = await study()
+  const signed = [await sign()]
+  const studied = [await study()]
+  for (const jump of [-day, 0]) {
+    clock.jump = jump
+    signed.push(await sign())
+    studied.push(await study())
+  }
+  expect(signed).toEqual([0, errnoAlreadySigned, errnoAlreadySigned])
+  expect(studied.map((minutes) => minutes - before)).toEqual([10, 10, 20])
+  await clock.advance(day)
+  expect(await sign()).toBe(0)
+})
+
 it('gives a point for each minute of study, 100 a day, and keeps what nobody has asked for', async () => {
   const service = await startService()
   onTestFinished(() => service.close())
@@ -54,10 +91,7 @@ it('gives a point for each minute of study, 100 a day, and keeps what nobody has
     await client.api('do=record&op=realPlay', { realPlayTime: String(minutes * 60) })
   }
   expect(await client.api('do=studytime&op=exchange')).toMatchObject({ errno: 40000 })
-  const { data: [course] } = await client.api<{ id: number }[]>('do=search&op=getLesson', { sort: 'all' })
-  const { data: chapters } = await client.api<{ section: { id: number; is_free: number }[] }[]>('do=lesson&op=getCatalogList', { id: String(course?.id) })
-  const trial = chapters.flatMap(({ section }) => section).find(({ is_free }) => is_free === 1)
-  await client.api('do=lesson&op=getSection', { id: String(course?.id), sectionid: String(trial?.id) })
+  await openTrial(client)
 
   // The first minutes after midnight, so that both reports fall on one day.
   await client.fetch('/dev/clock', { ms: day - ((Date.now() + 8 * 3_600_000) % day) })

@@ -79,7 +79,9 @@ export class SignIns {
   /** Once a day. */
   sign(uid: number, at = seconds(this.core.clock)): SignIn {
     const today = dayStart(at)
-    if (this.rows.get({ uid, day: today })) throw refuse('今日已签到', errnoAlreadySigned)
+    const last = this.signers.get({ uid })?.last_day ?? 0
+    // He may have signed for tomorrow, while the calendar was ahead.
+    if (this.rows.get({ uid, day: today }) || last === today + day) throw refuse('今日已签到', errnoAlreadySigned)
     const known = this.signer(uid, today)
     const streak = known.streak + 1
     const row: SignIn = {

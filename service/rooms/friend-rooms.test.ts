@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
-import type { PlayPayload } from '@/core/protocol/room'
+import type { PlayPayload, UntoldEnding } from '@/core/protocol/room'
 import { FakeEngine } from '../testing/fake-engine'
 import { Player, playOn } from '../testing/player'
 import { startService, type TestService } from '../testing/start'
@@ -136,6 +136,12 @@ it('begins the game when the one who was elsewhere comes back to the room', asyn
   expect(await guest.state()).toMatchObject({ isplaying: 0, playData: { players: [{}, { uid: 1001, isLogin: false }] } })
   expect((await host.ask<PlayPayload>('getPlayData', { here: 1 })).data.isplaying).toBe(1)
   await guest.next('onMsg_gameStart')
+
+  // Who leaves it by himself knows how it has ended.
+  await host.ask('leaveRoom', { roomID })
+  await guest.next('onMsg_gameEnd')
+  const untold = async (player: Player) => (await player.ask<UntoldEnding[]>('getUntoldEndings')).data.length
+  expect([await untold(host), await untold(guest)]).toEqual([0, 1])
 })
 
 it('keeps nobody from another room who no longer sees his own', async () => {

@@ -191,9 +191,11 @@ export class Games {
     const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
     if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: unready(room.seats), game: undefined, ending })
     else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock }, ending })
+    // Who has left a friend's game by himself knows its end; another one has scores to tell.
+    const knowing = isFriendly(room) && over.flagged === undefined ? over.deserter : undefined
     for (const chair of chairs) {
       const uid = room.seats[chair]?.uid
-      if (uid !== undefined) untoldEndings.note(uid, room.id, { side: chair === 0 ? 'red' : 'black', end: push })
+      if (uid !== undefined && chair !== knowing) untoldEndings.note(uid, room.id, { side: chair === 0 ? 'red' : 'black', end: push })
     }
     rooms.tell(room, 'onMsg_gameEnd', push)
   }
@@ -203,9 +205,9 @@ export class Games {
     const now = this.core.clock.now()
     for (const room of this.parts.rooms.all({ state: 'playing' })) {
       if (!room.game) continue
-      const { clock } = room.game
+      const { asked, clock } = room.game
       const since = now + comeBack - Math.max(0, stoppedAt - clock.since)
-      this.parts.rooms.save({ ...room, game: { ...room.game, clock: { ...clock, since } } })
+      this.parts.rooms.save({ ...room, game: { ...room.game, clock: { ...clock, since }, asked: asked && { ...asked, at: now } } })
     }
   }
 

@@ -1,3 +1,4 @@
+import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { turnOf } from './game'
 import { playerTimes } from './game-clock'
@@ -12,12 +13,13 @@ const checkEvery = 10
 export class Heartbeat {
   private readonly core: Core
   private readonly rooms: Rooms
+  private readonly alarms: Alarms
   private beats = 0
-  private isBeating = false
 
   constructor(core: Core, rooms: Rooms) {
     this.core = core
     this.rooms = rooms
+    this.alarms = new Alarms(core)
     rooms.onChange(({ state }) => {
       if (state === 'playing') this.goOn()
     })
@@ -29,10 +31,7 @@ export class Heartbeat {
   }
 
   private goOn(): void {
-    if (this.isBeating) return
-    this.isBeating = true
-    this.core.clock.after(beat, () => {
-      this.isBeating = false
+    this.alarms.when('beat', true, beat, () => {
       const { clock, store } = this.core
       store.write('insert or replace into heartbeat (id, at) values (1, ?)', clock.now())
       this.beats += 1

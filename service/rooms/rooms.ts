@@ -99,7 +99,8 @@ export class Rooms {
 
   /** Who was in a room when the service stopped has to come back to it. */
   resume(): void {
-    this.core.store.write('update present set away = ? where away is null', this.core.clock.now())
+    const now = this.core.clock.now()
+    this.core.store.write('update present set away = ? where away is null or away > ?', now, now)
   }
 
   /** Those who watch now. */

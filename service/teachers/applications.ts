@@ -3,8 +3,9 @@ import type { Notices } from '../chat/notices'
 import { checkWords } from '../common/moderation'
 import { readPicture, type Picture } from '../common/picture'
 import type { Uploads } from '../common/uploads'
+import { Alarms } from '../core/alarms'
 import { seconds } from '../core/clock'
-import { atomically, type Core } from '../core/core'
+import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
 import type { Table } from '../core/store'
 import type { Lessons } from '../lessons/lessons'
@@ -44,11 +45,13 @@ export class Applications {
   private readonly core: Core
   private readonly parts: Parts
   private readonly rows: Table<Application>
+  private readonly alarms: Alarms
 
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
     this.rows = core.store.table('teacher_application')
+    this.alarms = new Alarms(core)
   }
 
   get(uid: number): Application | undefined {
@@ -107,11 +110,8 @@ export class Applications {
   }
 
   private wait(uid: number, due?: number): void {
-    if (due === undefined) return
-    this.core.clock.after(due * 1000 - this.core.clock.now(), () => atomically(this.core, () => {
-      // A change of the application begins the time anew.
-      if (this.get(uid)?.due === due) this.decide(uid, true)
-    }))
+    // A change of the application begins the time anew.
+    this.alarms.onDate(`decide ${uid}`, due ?? null, () => this.decide(uid, true))
   }
 }
 

@@ -99,6 +99,7 @@ export function deskOperations(service: Service): Operations {
       'applyteacher/init': { who: 'user', run: (call) => ({ ...profile(call), teacher_income: teacherShare }) },
       'applyteacher/postTeacher': {
         who: 'user',
+        fills: () => true,
         mostAnHour: 30,
         run({ uid }, body) {
           applications.apply(uid, {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { ServiceClock, type MovableClock } from '../core/clock'
 import { Connections, type Connection } from '../core/connections'
+import { Disk } from '../core/disk'
 import { systemRandom, type Random } from '../core/random'
 import { Store } from '../core/store'
 import { runSeeds, steps } from '../database'
@@ -33,7 +34,7 @@ export function openInside(
   const dataDir = mkdtempSync(path.join(tmpdir(), 'inside-'))
   const store = new Store(dataDir, steps, 0)
   const connections = new Connections()
-  const core = { settings: { ...readSettings({ ENDING_SPACE: '0', LIBRARY_GAMES: '600' }), ...settings, dataDir }, clock, random, store, connections }
+  const core = { settings: { ...readSettings({ ENDING_SPACE: '0', LIBRARY_GAMES: '600' }), ...settings, dataDir }, clock, random, store, disk: new Disk(clock, dataDir), connections }
   const service = buildService(core, engine)
   runSeeds(service)
   const registry = new Registry(store, connections, clock)

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { ServiceClock } from '../core/clock'
 import { Connections } from '../core/connections'
+import { Disk } from '../core/disk'
 import { systemRandom } from '../core/random'
 import { Store } from '../core/store'
 import { runSeeds, steps } from '../database'
@@ -22,7 +23,8 @@ function makeSeededData(): string {
   process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }))
   const clock = new ServiceClock()
   const store = new Store(dataDir, steps, clock.now())
-  const service = buildService({ settings: { ...readSettings({ LIBRARY_GAMES: '600' }), dataDir }, clock, random: systemRandom, store, connections: new Connections() })
+  const settings = { ...readSettings({ LIBRARY_GAMES: '600' }), dataDir }
+  const service = buildService({ settings, clock, random: systemRandom, store, disk: new Disk(clock, dataDir), connections: new Connections() })
   runSeeds(service)
   service.gameBase.open()
   clock.stop()

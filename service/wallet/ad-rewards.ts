@@ -83,7 +83,7 @@ export class AdRewards {
     const now = seconds(this.core.clock)
     const sql = "select count(*) as watched, max(at) as last from ad_reward where uid = ? and kind = 'video' and at >= ?"
     const { watched, last } = this.core.store.row(sql, uid, dayStart(now)) ?? {}
-    return { watched: Number(watched), waitSeconds: last ? Math.max(0, Number(last) + videoTask.pause - now) : 0 }
+    return { watched: Number(watched), waitSeconds: last ? Math.min(videoTask.pause, Math.max(0, Number(last) + videoTask.pause - now)) : 0 }
   }
 
   private isNew(id: string, uid: number, kind: AdReward['kind']): boolean {

@@ -11,7 +11,14 @@ export function copperOperations(service: Service): Operations {
   return {
     api: apiOps({
       'copper/init': { who: 'user', run: ({ uid }) => copper.info(uid) },
-      'copper/taskList': { who: 'user', run: ({ uid }) => ({ tasks: [adRewards.task(uid) ?? [], copperTasks.list(uid)].flat() }) },
+      'copper/taskList': {
+        who: 'user',
+        run({ uid }) {
+          const tasks = [adRewards.task(uid) ?? [], copperTasks.list(uid)].flat()
+          // What is waiting to be taken comes first.
+          return { tasks: [...tasks].sort((a, b) => Number(b.status === 1) - Number(a.status === 1)) }
+        },
+      },
       'copper/taskClaim': {
         who: 'user',
         run: ({ uid }, body) => say(`已领取 ${copperTasks.claim(uid, needed(body.key, 20))} 文`, null),

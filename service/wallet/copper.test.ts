@@ -29,7 +29,7 @@ it('pays for moves, tasks and videos of a day up to one limit, each once', async
     1003: { gain: 200, multiple: 2, capped: 1 }, 1004: { gain: 112, multiple: 1, capped: 0 },
   })
 
-  expect(await tasks()).toEqual([['video', 0, 0], ['moves', 50, 1], ['games', 1, 0], ['wins', 1, 1]])
+  expect(await tasks()).toEqual([['moves', 50, 1], ['wins', 1, 1], ['video', 0, 0], ['games', 1, 0]])
   expect([await claim('moves'), await claim('moves')]).toMatchObject([{ errno: 0, message: '已领取 20 文' }, { errno: 40000 }])
 
   const report = (extra: string, transId = 'a1', key = adKey) => {
@@ -41,7 +41,7 @@ it('pays for moves, tasks and videos of a day up to one limit, each once', async
   expect(await purse(), 'the second one came too soon').toMatchObject({ today_gain: 152 })
   for (const extra of [`double:${chessid}`, `double:${chessid}`, 'double:999']) expect(await report(extra)).toMatchObject({ errno: 0 })
   expect(await purse()).toMatchObject({ balance: 200, today_gain: 200 })
-  expect((await tasks())[0]).toEqual(['video', 1, 2])
+  expect((await tasks())[1]).toEqual(['video', 1, 2])
 })
 
 it('exchanges coins for balance once for each attempt, and no more than a day allows', async () => {

@@ -35,7 +35,7 @@ export class PayoutDesk {
   /** Where others reach the service, only a real company's notice settles a payout, unless the stand-in is wanted there. */
   order(id: number, at: number): void {
     const { clock, settings } = this.core
-    if (settings.cashier || isLocal(settings.host)) clock.after(Math.max(0, at * 1000 + paysAfterMs - clock.now()), () => this.tell({ id, status: 'paid' }))
+    if (settings.cashier || isLocal(settings.host)) clock.after(Math.max(0, at * 1000 + paysAfterMs - clock.date()), () => this.tell({ id, status: 'paid' }))
   }
 
   /** Refuses what the company hasn't signed. */

@@ -5,7 +5,7 @@ import { tooMuch, type Registry } from './registry'
 import { isSigned, type SignSettings } from './signature'
 import { isTangled } from './tangle'
 import { visitorsLongest, type Turns } from './turns'
-import { json, type WebHandler } from './web'
+import { json, type WebHandler, type WebReply } from './web'
 
 /** Pictures travel as data URLs. */
 const usersLongest = 9 * 1024 * 1024
@@ -29,9 +29,14 @@ export function apiHandler({ registry, settings, turns, checkLogin }: ApiOptions
     if (isTangled(form, '&')) throw badRequest()
     const name = `${query.get('do') ?? ''}/${query.get('op') ?? ''}`
     return new Promise((resolve) => {
-      const call = { uid, login, address, asker, system: query.get('Osystem') ?? '' }
-      const answer = async () => json(await registry.answer(name, call, Object.fromEntries(new URLSearchParams(form))))
-      if (!turns.take({ address: asker, account }, { run: () => resolve(answer()), size: form.length })) resolve(json(tooMuch))
+      const call = { uid, login, address, asker, size: form.length, system: query.get('Osystem') ?? '' }
+      const answer = async (): Promise<WebReply> => json(await registry.answer(name, call, Object.fromEntries(new URLSearchParams(form))))
+      const run = (): Promise<WebReply> => {
+        const answered = answer()
+        resolve(answered)
+        return answered
+      }
+      if (!turns.take({ address: asker, account }, { run, size: form.length })) resolve(json(tooMuch))
     })
   }
 }

@@ -1,13 +1,14 @@
 import { systemClock, type Clock } from '@/core/clock'
 import { apiNames, type ApiName, type ApiOps } from '@/core/protocol/api-ops'
-import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound, sessionLostErrno } from '@/core/protocol/errno'
+import { errnoBusy, errnoFailed, errnoNotBuilt, errnoNotFound } from '@/core/protocol/errno'
 import { listEnd } from '@/core/protocol/list-ends'
 import type { ResultRecord } from '@/core/protocol/result'
 import { routes, type Route, type SocketOps } from '@/core/protocol/socket-ops'
 import type { Connection, Connections } from '../core/connections'
 import { atomically } from '../core/core'
+import type { Disk } from '../core/disk'
 import type { Login } from '../core/login'
-import { Refusal } from '../core/refusal'
+import { loginNeeded, Refusal } from '../core/refusal'
 import type { Store } from '../core/store'
 import { Tally } from '../core/tally'
 import type { Body } from './frame'
@@ -24,6 +25,8 @@ export interface Call {
   address: string
   /** Tells visitors apart. */
   asker?: string
+  /** How long the request is. */
+  size?: number
   /** The phone's system, as its app says: "ios", "android". */
   system?: string
   /** The socket that the request came on; none for a business call. */
@@ -35,6 +38,8 @@ type Handler<Req, Res> = {
   who: 'any' | 'user'
   /** How often one asker may come in an hour, for what leaves something behind: so often that an honest app never notices. */
   mostAnHour?: number
+  /** It keeps what somebody has made, which counts for his share of the disk. All others keep only what they have to. */
+  fills?(body: Asked<Req>): boolean
 } & (Runs<Req, Res> | Waits<Req, Res>)
 
 interface Runs<Req, Res> {
@@ -108,12 +113,14 @@ export class Registry {
   private readonly handlers = new Map<string, Handler<unknown, unknown>>()
   private readonly store: Store
   private readonly connections: Connections
+  private readonly disk: Pick<Disk, 'claim'> | null
   private readonly tally: Tally
   interceptor: Interceptor | null = null
 
-  constructor(store: Store, connections: Connections, clock: Clock = systemClock) {
+  constructor(store: Store, connections: Connections, clock: Clock = systemClock, disk: Pick<Disk, 'claim'> | null = null) {
     this.store = store
     this.connections = connections
+    this.disk = disk
     this.tally = new Tally(clock, hour)
   }
 
@@ -135,9 +142,10 @@ export class Registry {
       if (replaced) return replaced
       const handler = this.handlers.get(name)
       if (!handler) return refusal(errnoNotBuilt, '该功能暂未开放')
-      if (handler.who === 'user' && !call.uid) return refusal(sessionLostErrno, '请先登录')
+      if (handler.who === 'user' && !call.uid) throw loginNeeded()
       const asker = `${name} ${call.uid || call.asker}`
       if (handler.mostAnHour && !this.tally.take(asker, handler.mostAnHour)) return tooMuch
+      if (handler.fills?.(body)) this.disk?.claim({ address: call.asker ?? '', account: call.uid }, call.size ?? 0)
       const answer =
         'wait' in handler
           ? await handler.wait(call, body)

@@ -68,7 +68,7 @@ function listen(socket: Socket, { clock, registry, connections, intake, turns, a
   async function answer({ route, text }: Frame): Promise<ResultRecord> {
     const { login } = connection
     const body = readBody(text)
-    return body ? registry.answer(route, { uid: login?.uid ?? 0, login, address, asker, connection }, body) : unreadable
+    return body ? registry.answer(route, { uid: login?.uid ?? 0, login, address, asker, connection, size: text.length }, body) : unreadable
   }
 
   socket.on('message', (text: unknown) => {
@@ -78,9 +78,10 @@ function listen(socket: Socket, { clock, registry, connections, intake, turns, a
       // All hear what a request has changed before anybody's next one is read.
       connections.outbox.flush()
     }
-    const run = (): void => {
-      void (frame ? answer(frame).then(reply) : reply(unreadable))
+    const run = async (): Promise<void> => {
+      const answered = frame ? answer(frame) : unreadable
       intake.end(socket.conn)
+      reply(await answered)
     }
     if (turns.take({ address: asker, account: connection.login?.uid ?? connection }, { run, size: frame?.text.length ?? 0 })) return
     reply(tooMuch)

@@ -7,8 +7,8 @@ const long = 50_000
 function open() {
   const turns = new Turns()
   const done: string[] = []
-  const take = (name: string, size = 1) => turns.take({ address: name[0]!, account: name.slice(0, 2) }, { run: () => done.push(name), size })
-  return { done, take }
+  const take = (name: string, size = 1) => turns.take({ address: name[0]!, account: name.slice(0, 2) }, { run: () => void done.push(name), size })
+  return { turns, done, take }
 }
 
 it('answers short requests first, then long ones in turn by address and account, and nobody’s out of their order', async () => {
@@ -17,6 +17,19 @@ it('answers short requests first, then long ones in turn by address and account,
   await nextRound()
   for (const name of ['a1 then', 'a3 short', 'b2 short']) take(name)
   await expect.poll(() => done).toEqual(['a1 begins', 'a3 short', 'b2 short', 'a1 x', 'b1 x', 'a2 x', 'a1 y', 'a1 then'])
+})
+
+it('answers those later who have just held everybody up', async () => {
+  const { turns, done, take } = open()
+  const hold = async () => {
+    for (const start = performance.now(); performance.now() - start < 30;);
+  }
+  await new Promise<void>((resolve) => turns.take({ address: 'a', account: 1 }, { size: 1, run: () => hold().then(resolve) }))
+  await nextRound()
+  take('b1 begins')
+  turns.take({ address: 'a', account: 1 }, { size: 1, run: () => void done.push('a again') })
+  take('b1 x')
+  await expect.poll(() => done).toEqual(['b1 begins', 'b1 x', 'a again'])
 })
 
 it('refuses what no honest app has waiting, and goes on when an answer fails', async () => {

@@ -10,10 +10,23 @@ export const visitorsLongest = 64 * 1024
 /** However many short ones come, a long one has its turn after so many milliseconds. */
 const longWaits = 250
 
+/** Who has just held everybody up for so many milliseconds counts as long for a while. */
+const slow = { took: 25, for: 1000 }
+const mostSlow = 10_000
+
 interface Work {
-  run(): void
+  /** Ends when it is answered. */
+  run(): Promise<unknown> | void
   /** What it keeps in memory until then. */
   size: number
+}
+
+interface Waiting extends Work {
+  asker: Asker
+}
+
+function nameOf({ address, account }: Asker): unknown {
+  return typeof account === 'number' ? account : address
 }
 
 /**
@@ -21,21 +34,24 @@ interface Work {
  * longer because somebody else sends many.
  */
 export class Turns {
-  private readonly short = new Rota<Work>()
-  private readonly long = new Rota<Work>()
+  private readonly short = new Rota<Waiting>()
+  private readonly long = new Rota<Waiting>()
+  /** Until when, by account; of visitors by address. */
+  private readonly slowOnes = new Map<unknown, number>()
   private isServing = false
   /** When a long one had its turn. */
   private lastLong = 0
 
   /** At once, unless others are there; false: too much of the asker's waits. */
   take(asker: Asker, work: Work): boolean {
-    const before = this.long.of(asker)
+    const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) > performance.now()
     // Nobody overtakes himself.
-    const rota = work.size > short || before.length > 0 ? this.long : this.short
+    const before = this.long.of(asker)
+    const rota = work.size > short || isSlow || before.length > 0 ? this.long : this.short
     const waiting = [...before, ...this.short.of(asker)]
     const kept = [...waiting, work].reduce((sum, { size }) => sum + (size > visitorsLongest ? 0 : size), 0)
     if (waiting.length >= mostWaiting || kept > mostKept) return false
-    rota.add(asker, work)
+    rota.add(asker, { ...work, asker })
     if (!this.isServing) void this.serve()
     return true
   }
@@ -43,18 +59,28 @@ export class Turns {
   private async serve(): Promise<void> {
     this.isServing = true
     for (let work = this.next(); work; work = this.next()) {
+      const begun = performance.now()
+      // What waits for an engine ends later, and holds nobody up.
+      let holds = true
       try {
-        work.run()
+        void work.run()?.then(() => holds && this.noteTime(work.asker, performance.now() - begun))
       } catch (error) {
         // Everybody else still waits.
         console.error(error)
       }
       await othersRead()
+      holds = false
     }
     this.isServing = false
   }
 
-  private next(): Work | undefined {
+  private noteTime(asker: Asker, took: number): void {
+    if (took < slow.took) return
+    if (this.slowOnes.size >= mostSlow) this.slowOnes.clear()
+    this.slowOnes.set(nameOf(asker), performance.now() + slow.for)
+  }
+
+  private next(): Waiting | undefined {
     const now = performance.now()
     const shortOne = now - this.lastLong < longWaits ? this.short.take() : undefined
     if (shortOne) return shortOne

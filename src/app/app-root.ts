@@ -5,17 +5,20 @@ import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
+import { native } from '@/kit/native'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
+import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
-import { subscribeLineBack } from '@/network/connection/line-watch'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
+import type { AppUpdate } from '@/platform/update/app-update'
 import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
 import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
+import { subscribeLineBack } from '@/utils/line-back'
 import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
 import { followSafeTop } from '@/utils/safe-top'
@@ -26,28 +29,33 @@ import { trackEvent } from '@/utils/usage/track'
 import { usageEventBoardInitFail } from '@/utils/usage/usage-events'
 import { followStaleChunks } from '@/utils/web/stale-chunk'
 import {
-  appUpdate, bootstrapNetwork, connectionManager, createLoginController, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
+  bootstrapNetwork, connectionManager, dropSocketConnection, ensureSocketConnected, guestAccount, inviteManager, lessonDownloads,
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
+import { keepOwnBar } from './own-bar'
 
 /** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
 const launchSteps = [
   followSafeTop,
   followStaleChunks,
-  () => lockOrientation(false),
   () => bootstrapNetwork(),
   followConnection,
   restoreSession,
   reportLaunch,
   followForegroundRoute,
+  () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
+]
+
+/** The same for what can wait until the first page has been seen. */
+const laterSteps = [
+  () => lockOrientation(false),
   installPushHandler,
-  () => void appUpdate.runInBackground(),
+  () => void withUpdates((appUpdate) => void appUpdate.runInBackground()),
   fetchPagesAhead,
   followGames,
   followDownloads,
   remindGuest,
-  () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
 let cancelBackgroundDisconnect = () => {}
@@ -58,13 +66,14 @@ const aheadMs = 4000
 export const appRoot: AppHooks = {
   onLaunch() {
     callEach(launchSteps)
+    void painted().then(() => callEach(laterSteps))
   },
 
   onShow() {
     emit(eventAppResumed, undefined)
     markForegroundRoute()
     setAppBackground(false)
-    appUpdate.resumeForced()
+    void withUpdates((appUpdate) => appUpdate.resumeForced())
     cancelBackgroundDisconnect()
     if (!sessionExpiry.checkSessionOrRedirect()) return
     storeReceipts.sendAll()
@@ -75,6 +84,7 @@ export const appRoot: AppHooks = {
 
   onHide() {
     emit(eventAppHidden, undefined)
+    keepOwnBar()
     clearForegroundMark()
     setAppBackground(true)
     const limit = socketFeaturesOn ? backgroundLimitMs.read() : 0
@@ -87,6 +97,11 @@ export const appRoot: AppHooks = {
     console.error(error)
     reportError(kind, error)
   },
+}
+
+/** Where the phone can take an update. */
+async function withUpdates(run: (appUpdate: AppUpdate) => void): Promise<void> {
+  if (native('Updates')) run((await import('@/platform/update/device-update')).appUpdate)
 }
 
 function followConnection(): void {
@@ -121,7 +136,7 @@ function fetchPagesAhead(): void {
 }
 
 function remindGuest(): void {
-  const createLogin = () => createLoginController({ toLobby: () => void relaunch(homeRoute) })
+  const createLogin = async () => (await import('@/page-services')).createLoginController({ toLobby: () => void relaunch(homeRoute) })
   void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
 }
 

@@ -1,12 +1,12 @@
 import type { Component } from 'vue'
 import type { PageEntry, Tab } from '@/kit/pages'
 
-type Look = Pick<PageEntry, 'background' | 'className' | 'keyboard'>
+type Look = Pick<PageEntry, 'background' | 'className' | 'keyboard' | 'toastsOnBar'>
 
 const white: Look = { background: '#ffffff' }
 const black: Look = { background: '#000000' }
-/** Board pages: wood to the edge. */
-const wooden: Look = { background: 'url(/static/wood/grain.png) #996633', className: 'mn-wooden' }
+/** Board pages: wood to the edge, and nothing lies over the board. */
+const wooden: Look = { background: 'url(/static/wood/grain.png) #996633', className: 'mn-wooden', toastsOnBar: true }
 
 const roomLook: Look = { ...wooden, keyboard: 'nothing' }
 

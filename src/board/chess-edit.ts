@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { toast } from '@/kit/dialogs'
+import { boardRecognition } from '@/page-services'
 import { copyBoard, isSameBoard, otherSide, type Board, type Side } from '@/rules/board'
 import { formatFenBoard, parseFenBoard } from '@/rules/fen'
 import { isPlacementLegal, maxPieceCounts, placementRuleMessage, tandemPawnMessage } from '@/rules/placement'
@@ -7,7 +8,7 @@ import type { BoardPoint } from '@/rules/point'
 import { formatPosition, startPosition, type Position } from '@/rules/position'
 import { readPositionText } from '@/rules/position-text'
 import { startPositionFault } from '@/rules/start-position'
-import { boardRecognition, soundPlayer } from '@/wiring'
+import { soundPlayer } from '@/wiring'
 
 const generalsOnly = parseFenBoard('4k4/9/9/9/9/9/9/9/9/4K4')
 

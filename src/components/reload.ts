@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { onPage, usePage } from '@/kit/pages'
-import { subscribeLineBack } from '@/network/connection/line-watch'
+import { subscribeLineBack } from '@/utils/line-back'
 import { isTopPage } from '@/utils/navigation'
 
 /** Loads what is missing as soon as the line is back; on a covered page when the user returns to it. */

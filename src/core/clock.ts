@@ -19,6 +19,8 @@ export const systemClock: Clock = {
 
 /** A clock that stands still until it is told to go on. */
 export class ManualClock implements Clock {
+  /** By how much the calendar differs: somebody may set it. */
+  jump = 0
   private time: number
   private readonly due = new Set<{ at: number; fn: () => void }>()
 
@@ -28,6 +30,10 @@ export class ManualClock implements Clock {
 
   now(): number {
     return this.time
+  }
+
+  date(): number {
+    return this.time + this.jump
   }
 
   after(ms: number, fn: () => void): () => void {

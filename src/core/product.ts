@@ -1,3 +1,3 @@
 export const appDisplayName = 'Zanqo象棋'
-export const brandSlogan = '下棋、练棋、学棋'
+export const brandSlogan = '一站式专业象棋平台'
 export const homeRoute = '/pages/tabs/play'

@@ -5,7 +5,7 @@ export interface MovePoints {
   to: BoardPoint
 }
 
-/** Records and replies bring moves as text or, without their leading zero, as numbers. */
+/** Records and replies bring moves as text or, without their leading zeros, as numbers. */
 export type MoveInput = string | number | null | undefined
 
 export const iccsFiles = 'abcdefghi'
@@ -62,7 +62,8 @@ export function formatIccsMove(from: BoardPoint | null | undefined, to: BoardPoi
 
 function normalizeDigitMove(move: MoveInput): string {
   const digits = trimmedText(move).replace(/\D/g, '')
-  return digits.length === 3 ? `0${digits}` : digits
+  const isShort = digits.length === 3 || (typeof move === 'number' && move > 0)
+  return isShort ? digits.padStart(4, '0') : digits
 }
 
 export function toDigitMove(move: MoveInput): string {

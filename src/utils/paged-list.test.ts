@@ -103,6 +103,20 @@ describe('a paged list', () => {
     expect(list).toMatchObject({ list: ['4'], page: 1, finished: true })
   })
 
+  it('keeps the rows below those that are read again', async () => {
+    const { list, asked } = setUp()
+    const pages = Array.from({ length: 12 }, (_, page) => [`${page}a`, `${page}b`])
+    for (const [index, rows] of pages.entries()) {
+      void list.load()
+      await asked[index]!.answer(more(...rows))
+    }
+    void list.renew()
+    // One has come, and one from below has moved up.
+    const now = ['new', '11a', ...pages.flat().filter((row) => row !== '11a')]
+    for (let page = 0; page < 10; page++) await asked[12 + page]!.answer(more(...now.slice(2 * page, 2 * page + 2)))
+    expect([asked.length, list.list, list.page, list.loading]).toEqual([22, now, 13, false])
+  })
+
   it.each([
     [new Error('request:fail timeout'), '加载超时，请重试'],
     [new Error('连接游戏服超时（>8000ms）'), '加载超时，请重试'],

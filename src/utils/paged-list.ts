@@ -4,7 +4,7 @@ import { nextFrame } from '@/kit/screen/frames'
 
 /** A whole page at once would hold up the finger that scrolls. */
 const rowsAtOnce = 4
-/** Whoever has read further begins higher up when he comes back. */
+/** What stands further down stays as it was read. */
 const mostRenewed = 10
 
 export interface ListPage<T> {
@@ -58,6 +58,7 @@ export function usePagedList<Row, Filters extends object>(loader: PageLoader<Row
 export function usePagedList<Row, Filters extends object>(loader: PageLoader<Row, Filters>, initialFilters: Filters, rules: RowRules<Row>): KeyedList<Row, Filters>
 export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilters: object = {}, rules?: RowRules<Row>): KeyedList<Row> {
   const newest = new Newest()
+  const keyOf = (row: Row) => rules?.keyOf(row) ?? row
   let refreshRun = Promise.resolve()
   let refreshFailed = false
 
@@ -69,7 +70,7 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     const end = pages.findIndex(({ finished }) => finished)
     const read = end < 0 ? pages : pages.slice(0, end + 1)
     // A row that moves up between two answers comes twice.
-    const rows = new Map(read.flatMap((page) => page.rows).map((row) => [rules?.keyOf(row) ?? row, row]))
+    const rows = new Map(read.flatMap((page) => page.rows).map((row) => [keyOf(row), row]))
     return { rows: [...rows.values()], finished: end >= 0, end: first + read.length - 1 }
   }
 
@@ -79,10 +80,11 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     paged.loading = true
     paged.error = ''
     try {
-      const { rows: loaded, finished, end } = await readPages(asked, isRefresh ? shown : asked)
+      const { rows: loaded, finished, end } = await readPages(asked, isRefresh ? Math.min(shown, mostRenewed) : asked)
       if (!isNewest()) return
+      if (shown > mostRenewed && !finished) return renewTop(loaded)
       const scrolling = !isRefresh && paged.list.length > 0
-      const rows = scrolling ? unknownOf(loaded) : loaded
+      const rows = scrolling ? without(paged.list, loaded) : loaded
       paged.list = scrolling ? [...paged.list, ...rows.slice(0, rowsAtOnce)] : rows
       for (let from = rowsAtOnce; scrolling && from < rows.length; from += rowsAtOnce) {
         await nextFrame()
@@ -100,11 +102,21 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     }
   }
 
-  function unknownOf(rows: Row[]): Row[] {
-    if (!rules) return rows
-    const known = new Set(paged.list.map(rules.keyOf))
-    return rows.filter((row) => !known.has(rules.keyOf(row)))
+  /** What stands below goes on after the last of them that was here before. */
+  function renewTop(rows: Row[]): void {
+    const places = new Map(paged.list.map((row, place) => [keyOf(row), place]))
+    const last = rows.flatMap((row) => places.get(keyOf(row)) ?? []).at(-1) ?? rows.length - 1
+    paged.list = [...rows, ...without(rows, paged.list.slice(last + 1))]
+    paged.page = nextPage()
   }
+
+  function without(known: Row[], rows: Row[]): Row[] {
+    const keys = new Set(known.map(keyOf))
+    return rows.filter((row) => !keys.has(keyOf(row)))
+  }
+
+  /** When rows have gone, later ones have moved up to pages that were read before. */
+  const nextPage = () => (rules ? Math.min(paged.page, Math.floor(paged.list.length / rules.pageSize) + 1) : paged.page)
 
   function startAnew(pages: number): Promise<void> {
     if (!paged.refreshing) {
@@ -127,8 +139,8 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
       if (!paged.loading && !paged.finished) await fetchPage(false)
     },
     refresh: () => startAnew(1),
-    renew: () => startAnew(Math.min(mostRenewed, Math.max(1, paged.finished ? paged.page : paged.page - 1))),
-    retryList: () => (refreshFailed ? paged.refresh() : paged.load()),
+    renew: () => startAnew(Math.max(1, paged.finished ? paged.page : paged.page - 1)),
+    retryList: () => (refreshFailed ? paged.renew() : paged.load()),
     async pullRefresh() {
       if (paged.pulling) return
       paged.pulling = true
@@ -153,9 +165,9 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
       const { loading, refreshing } = paged
       // What is on its way was counted before.
       newest.cancel()
-      const page = rules ? Math.min(paged.page, Math.floor(list.length / rules.pageSize) + 1) : paged.page
-      Object.assign(paged, { list, page, loading: false, refreshing: false })
-      if (refreshing) void paged.refresh()
+      Object.assign(paged, { list, loading: false, refreshing: false })
+      paged.page = nextPage()
+      if (refreshing) void paged.renew()
       else if (loading || list.length === 0) void paged.load()
     },
   })

@@ -65,6 +65,7 @@ const owners = {
   '__velk_endgameProgress__*': 'device',
   '__velk_endingCatalogProgress__*': 'device',
   velk_sent_code: 'cache',
+  'velk_bar:*': 'cache',
   __velk_endgameSeriesNames__: 'cache',
   aiEditFenResult: 'cache',
   __velk_commonData__: 'cache',

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
-import type { NetworkState } from '@/kit/device'
 import { untilThere } from './until-there'
 
 /** `failures` loads fail before one succeeds. */
@@ -8,7 +7,7 @@ function start(failures: number) {
   const clock = new ManualClock()
   const state = { loads: 0, told: 0, listening: 0 }
   const unwanted = new AbortController()
-  let network: (state: NetworkState) => void = () => {}
+  let tellBack = () => {}
   const load = async () => {
     if (state.loads++ < failures) throw new Error('no engine')
     return 'engine'
@@ -17,13 +16,13 @@ function start(failures: number) {
     clock,
     unwanted: unwanted.signal,
     onTrouble: () => void state.told++,
-    onNetwork(handler) {
-      network = handler
+    onLineBack(handler) {
+      tellBack = handler
       state.listening++
       return () => void state.listening--
     },
   })
-  return { clock, state, loaded, unwanted, network: (online: boolean) => network({ online, type: 'unknown' }) }
+  return { clock, state, loaded, unwanted, tellBack: () => tellBack() }
 }
 
 it('tries again soon, and says so only when that was in vain', async () => {
@@ -38,13 +37,11 @@ it('tries again soon, and says so only when that was in vain', async () => {
   expect([await loaded, state.loads, state.told, state.listening]).toEqual(['engine', 6, 1, 0])
 })
 
-it('waits no longer than until the network is back', async () => {
-  const { clock, state, loaded, network } = start(3)
+it('waits no longer than until the line is back', async () => {
+  const { clock, state, loaded, tellBack } = start(3)
   await clock.advance(2000)
-  network(false)
-  await clock.advance(0)
   expect(state.loads).toBe(3)
-  network(true)
+  tellBack()
   expect([await loaded, clock.pending]).toEqual(['engine', 0])
 })
 

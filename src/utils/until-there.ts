@@ -1,5 +1,6 @@
 import { systemClock, type Clock } from '@/core/clock'
-import { onNetwork, type NetworkState } from '@/kit/device'
+import { subscribeLineBack } from './line-back'
+import { currentUid } from './stored'
 
 const firstDelay = 250
 const longestDelay = 4000
@@ -13,10 +14,10 @@ interface Attempts {
   /** What no other attempt would change: it is thrown. */
   isLasting?(error: unknown): boolean
   clock?: Clock
-  onNetwork?(handler: (state: NetworkState) => void): () => void
+  onLineBack?(handler: () => void): () => void
 }
 
-/** Loads until it succeeds, at the latest when the network comes back; null when nobody wants it any more. */
+/** Loads until it succeeds, at the latest when the line is back; null when nobody wants it any more. */
 export async function untilThere<T>(load: () => Promise<T>, attempts: Attempts): Promise<T | null> {
   const { unwanted, onTrouble, isLasting } = attempts
   let delay = firstDelay
@@ -33,7 +34,19 @@ export async function untilThere<T>(load: () => Promise<T>, attempts: Attempts):
   return null
 }
 
-function rest(ms: number, { clock = systemClock, onNetwork: listen = onNetwork }: Attempts): Promise<void> {
+/** For what the user has done, wherever he goes: null when somebody else has signed in before the service had it. */
+export function untilTaken<T>(send: () => Promise<T>): Promise<T | null> {
+  const uid = currentUid()
+  const gone = new AbortController()
+  const load = async () => {
+    if (currentUid() === uid) return send()
+    gone.abort()
+    throw new Error('another user')
+  }
+  return untilThere(load, { unwanted: gone.signal })
+}
+
+function rest(ms: number, { clock = systemClock, onLineBack = subscribeLineBack }: Attempts): Promise<void> {
   return new Promise((resolve) => {
     const goOn = () => {
       stopClock()
@@ -41,6 +54,6 @@ function rest(ms: number, { clock = systemClock, onNetwork: listen = onNetwork }
       resolve()
     }
     const stopClock = clock.after(ms, goOn)
-    const stopListening = listen(({ online }) => online && goOn())
+    const stopListening = onLineBack(goOn)
   })
 }

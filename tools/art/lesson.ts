@@ -1,23 +1,33 @@
+import { palette } from './palette'
 import type { Picture } from './picture'
 import { piece } from './piece'
 
-const lines = Array.from({ length: 4 }, (_, i) => `M96 ${96 + 62 * i}H${420 - 26 * i}M${96 + 62 * i} 96V${316 - 22 * i}`).join('')
+const cell = 62
+const cells = [0, 1, 2, 3, 4]
+const [near, far] = [-2 * cell, 2 * cell]
+const grid = cells.map((line) => `M${near + cell * line} ${near}V${far}M${near} ${near + cell * line}H${far}`).join('')
+const edge = 'x="-150" y="-150" width="300" height="300" rx="14"'
 
-/** The small corners around the point of a cannon. */
-const cannonPoint = [-1, 1].flatMap((dx) => [-1, 1].map((dy) => `M${158 + 20 * dx} ${220 + 8 * dy}h${-12 * dx}v${12 * dy}`)).join('')
+/** A small board that lies on the page, turned by half a right angle, and where its points are seen. */
+const lying = (y: number, drawing: string) => `<g transform="translate(240 ${y}) scale(1 .6) rotate(45)">${drawing}</g>`
+const seen = (file: number, row: number) => ({ x: 240 + ((file - row) * cell) / Math.SQRT2, y: 176 + ((file + row) * cell * 0.6) / Math.SQRT2 })
 
-/** The corner of an empty board, running out into the page, with one piece left on it. */
+/** Code, file and row from the middle, the farthest first. */
+const pieces = [[7, -1, -1], [10, 1, -1], [14, 0, 1]] as const
+
 const empty = `
-  <defs>
-    <radialGradient id="out" cx="90" cy="70" r="330" gradientTransform="translate(0 12) scale(1.1 .84)" gradientUnits="userSpaceOnUse"><stop offset=".2" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient>
-    <mask id="fading"><rect width="480" height="360" fill="url(#out)"/></mask>
-  </defs>
-  <g mask="url(#fading)">
-    <path d="M60 360V72Q60 60 72 60H480V360z" fill="#F0DFC6"/>
-    <path d="${lines}M84 340V84H460${cannonPoint}" fill="none" stroke="#C9B08F" stroke-width="3"/>
-  </g>
-  <g opacity=".62">${piece(14, { x: 282, y: 203, radius: 50 })}</g>`
+  <defs><filter id="ground" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="12"/></filter></defs>
+  ${lying(206, `<rect ${edge} fill="#5A3A1C" opacity=".3" filter="url(#ground)"/>`)}
+  ${lying(190, `<rect ${edge} fill="#A8743F"/>`)}
+  ${lying(184, `<rect ${edge} fill="#BC8750"/>`)}
+  ${lying(176, `<rect ${edge} fill="${palette.board}" filter="url(#grain-board)"/><rect ${edge} fill="none" stroke="#F1D3A4" stroke-width="3"/>
+    <path d="${grid}" fill="none" stroke="${palette.boardLine}" stroke-width="3" stroke-linecap="square"/>`)}
+  ${pieces.map(([code, file, row]) => {
+    const { x, y } = seen(file, row)
+    return `<g transform="translate(${x} ${y - 8}) scale(1 .8)">${piece(code, { x: 0, y: 0, radius: 38 })}</g>`
+  }).join('')}`
 
+/** What a page shows that has nothing else to show yet. */
 export const lesson: Picture[] = [
-  { path: 'lesson-empty.png', width: 480, height: 360, density: 3, ground: 'page', svg: empty },
+  { path: 'lesson-empty.png', width: 480, height: 360, density: 2, ground: 'page', svg: empty },
 ]

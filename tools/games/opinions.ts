@@ -49,16 +49,16 @@ export class Opinions {
       if (!line) throw new Error(`no move in ${formatPosition(position)}`)
       return [line.moves[0] ?? '', line.score]
     }
-    let check = this.checks.found.get(formatPosition(position))
-    if (!check) {
+    const key = formatPosition(position)
+    if (!this.checks.found.has(key)) {
       const [best, score] = await scoreOf()
-      check = { best: score, moves: { [best]: score } }
+      this.checks.set(key, { best: score, moves: { [best]: score } })
     }
-    if (!(move in check.moves)) {
-      const [, score] = legalMoves(position).length > 1 ? await scoreOf([move]) : ['', check.best]
-      check = { ...check, moves: { ...check.moves, [move]: score } }
-    }
-    this.checks.set(formatPosition(position), check)
+    const [, score] = legalMoves(position).length > 1 ? await scoreOf([move]) : [move, this.checks.found.get(key)!.best]
+    // Somebody else may have looked at another move meanwhile.
+    const { best, moves } = this.checks.found.get(key)!
+    const check = { best, moves: { [move]: score, ...moves } }
+    this.checks.set(key, check)
     return lossIn(check, move)
   }
 

@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import path from 'node:path'
 import { bin, root } from './run.mjs'
 
-const sources = ['index.html', 'vite.config.ts', 'package-lock.json', 'tsconfig.json', 'tools/engines', 'tools/icons', 'tools/parts', 'src', 'public']
+const sources = ['index.html', 'vite.config.ts', 'package-lock.json', 'tsconfig.json', 'tools/engines', 'tools/first-page', 'tools/icons', 'tools/parts', 'src', 'public']
 const folders = { production: 'dist', test: 'dist-test' }
 
 /** Builds the app unless the last build saw the same sources: names, sizes and dates. */

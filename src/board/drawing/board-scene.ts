@@ -14,7 +14,7 @@ import { countChanges, isSameSquare, pieceSet, seatPieces } from './pieces'
 import { drawArrows, drawBadge } from './review-drawing'
 import { sharpArt } from './sharp-art'
 import { Slides } from './slides'
-import { takeCanvas } from './spare-canvas'
+import { giveCanvasBack, newCanvas, takeCanvas } from './spare-canvas'
 import { lift, onPixels, pieceSprite, putSharp, type BoardEngine, type Sprite } from './sprites'
 import { drawTarget } from './target-drawing'
 import { noteDrawnBoard } from './visible-sprites'
@@ -89,7 +89,7 @@ export class BoardScene {
 
     this.sprites = pieceSet.map((letter) => pieceSprite(engine, letter))
     this.resting.add(...this.sprites.map(({ node }) => node))
-    this.slides = new Slides(engine)
+    this.slides = new Slides(() => void this.layer.draw())
 
     // Presses reach the element itself; the engine's own listeners would only slow down scrolling.
     this.stage.content.style.pointerEvents = 'none'
@@ -104,6 +104,9 @@ export class BoardScene {
     this.host.removeEventListener('pointerdown', this.pressed)
     this.slides.destroy()
     this.marks.destroy()
+    giveCanvasBack(this.layer.canvas)
+    // The engine empties the one that it finds.
+    this.layer.canvas = newCanvas(this.engine)
     this.stage.destroy()
   }
 
@@ -192,7 +195,8 @@ export class BoardScene {
     const { clientWidth: width, clientHeight: height } = this.host
     if (!width || !height) return
     const sceneHeight = this.view.editing ? scene.editHeight : scene.height
-    const scale = Math.min(width / scene.width, height / sceneHeight)
+    // Its element has the shape of the scene, but for a part of a pixel in its rounded height.
+    const scale = width / scene.width
     // Each new size makes new canvases.
     if (width !== this.stage.width() || height !== this.stage.height()) this.stage.size({ width, height })
     this.layer.scale({ x: scale, y: scale })

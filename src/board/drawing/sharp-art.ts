@@ -10,14 +10,20 @@ const pieceRoom = 97
 const bodyInset = { x: (scene.cell - 128 * pieceScale) / 2, y: (scene.cell - 132 * pieceScale) / 2 }
 const labelInset = { x: (scene.cell - 99 * pieceScale) / 2, y: (scene.cell - 113 * pieceScale) / 2 }
 
+/** What sharp pictures are made of. */
+interface Sheets {
+  density: BoardArt['density']
+  pictures: Record<'board' | 'chess', CanvasImageSource>
+}
+
 /** What every frame draws, at the device's own pixels: copying it takes a tenth of the time that scaling takes. */
 class SharpArt {
   readonly density: number
   readonly pixels: number
-  private readonly pictures: BoardArt['pictures']
+  private readonly pictures: Sheets['pictures']
   private readonly drawn = new Map<string, HTMLCanvasElement>()
 
-  constructor({ density, pictures }: BoardArt, pixels: number) {
+  constructor({ density, pictures }: Sheets, pixels: number) {
     this.density = density
     this.pixels = pixels
     this.pictures = pictures
@@ -38,6 +44,10 @@ class SharpArt {
       put(body, bodyInset)
       put(label, labelInset)
     })
+  }
+
+  get isWhole(): boolean {
+    return this.drawn.size === 1 + new Set(pieceSet).size
   }
 
   /** A phone may throw canvases away in the background. */
@@ -68,19 +78,38 @@ class SharpArt {
 let kept: SharpArt[] = []
 
 /** For a board with so many device pixels to one unit of the scene; boards of one size share their pictures. */
-export function sharpArt(art: BoardArt, pixels: number): SharpArt {
+export function sharpArt(art: Sheets, pixels: number): SharpArt {
   const known = kept.find((each) => each.pixels === pixels && each.density === art.density && !each.isLost)
   const sharp = known ?? new SharpArt(art, pixels)
   kept = [sharp, ...kept.filter((each) => each !== sharp && each.pixels !== pixels)].slice(0, 2)
   return sharp
 }
 
+/** Device pixels to one unit of the scene, on a board of this width. */
+export function sharpnessOf(width: number): number {
+  return (width / scene.width) * window.devicePixelRatio
+}
+
+/** Whether a board of this width can be drawn without making its pictures first. */
+export function isSharpArtMade(width: number): boolean {
+  return kept.some((each) => each.pixels === sharpnessOf(width) && each.isWhole)
+}
+
+/** An image element would be unpacked where it is drawn, on the thread that hears the user. */
+async function unpackAside({ src }: HTMLImageElement): Promise<ImageBitmap> {
+  const reply = await fetch(src)
+  return createImageBitmap(await reply.blob())
+}
+
 /** The pictures one by one: `rest` comes before each. */
-export async function drawAhead(art: BoardArt, pixels: number, rest: () => Promise<void>): Promise<void> {
-  const sharp = sharpArt(art, pixels)
+export async function drawAhead({ density, pictures: { board, chess } }: BoardArt, pixels: number, rest: () => Promise<void>): Promise<void> {
+  const sheets = { board: await unpackAside(board), chess: await unpackAside(chess) }
+  const sharp = sharpArt({ density, pictures: sheets }, pixels)
   const pictures = [() => sharp.ground, ...Array.from(new Set(pieceSet), (letter) => () => sharp.piece(letter))]
   for (const draw of pictures) {
     await rest()
     draw()
   }
+  // There is nothing left to be made of them.
+  for (const sheet of Object.values(sheets)) sheet.close()
 }

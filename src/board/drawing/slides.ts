@@ -1,8 +1,17 @@
-import type { Tween } from 'konva/lib/Tween'
 import type { Spot } from '@/board/geometry'
-import type { BoardEngine, Sprite } from './sprites'
+import type { Sprite } from './sprites'
 
 const slideMs = 200
+/** In its first frame a piece has left its place already. */
+const aheadMs = 16
+
+interface Slide {
+  readonly from: Spot
+  readonly to: Spot
+  /** With the first frame, which a busy phone draws late. */
+  begun?: number
+  arrived(): void
+}
 
 /** A position that stands when these pieces have arrived. */
 interface Arrival {
@@ -12,13 +21,15 @@ interface Arrival {
 
 /** The pieces on their way. One that gets a new goal turns towards it from where it is. */
 export class Slides {
-  private readonly engine: BoardEngine
-  private readonly tweens = new Map<Sprite, Tween>()
+  private readonly draw: () => void
+  private readonly slides = new Map<Sprite, Slide>()
   /** Oldest first: positions land in the order in which they came. */
   private readonly arrivals: Arrival[] = []
+  private frame = 0
 
-  constructor(engine: BoardEngine) {
-    this.engine = engine
+  /** `draw` shows at once where the pieces are. */
+  constructor(draw: () => void) {
+    this.draw = draw
   }
 
   get areRunning(): boolean {
@@ -26,25 +37,39 @@ export class Slides {
   }
 
   moves(sprite: Sprite): boolean {
-    return this.tweens.has(sprite)
+    return this.slides.has(sprite)
   }
 
   start(sprite: Sprite, to: Spot, arrived: () => void): void {
     this.stop(sprite)
-    const onFinish = () => {
+    this.slides.set(sprite, { from: sprite.node.position(), to, arrived })
+    this.frame ||= requestAnimationFrame(this.step)
+  }
+
+  private readonly step = (now: number) => {
+    const over: [Sprite, Slide][] = []
+    for (const [sprite, slide] of this.slides) {
+      const { from, to } = slide
+      slide.begun ??= now - aheadMs
+      const part = Math.min(1, (now - slide.begun) / slideMs)
+      sprite.node.position({ x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part })
+      if (part === 1) over.push([sprite, slide])
+    }
+    this.draw()
+    this.frame = 0
+    for (const [sprite, slide] of over) {
+      // An earlier one may have sent it somewhere else.
+      if (this.slides.get(sprite) !== slide) continue
       this.stop(sprite)
-      arrived()
+      slide.arrived()
       this.settle()
     }
-    const tween = new this.engine.Tween({ node: sprite.node, ...to, duration: slideMs / 1000, onFinish })
-    this.tweens.set(sprite, tween)
-    tween.play()
+    if (this.slides.size > 0) this.frame ||= requestAnimationFrame(this.step)
   }
 
   /** Leaves the piece where it is, for the caller to put somewhere. */
   stop(sprite: Sprite): void {
-    this.tweens.get(sprite)?.destroy()
-    this.tweens.delete(sprite)
+    this.slides.delete(sprite)
     for (const { pieces } of this.arrivals) pieces.delete(sprite)
   }
 
@@ -60,8 +85,8 @@ export class Slides {
   }
 
   destroy(): void {
-    for (const tween of this.tweens.values()) tween.destroy()
-    this.tweens.clear()
+    cancelAnimationFrame(this.frame)
+    this.slides.clear()
     this.arrivals.length = 0
   }
 }

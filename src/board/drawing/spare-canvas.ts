@@ -17,7 +17,12 @@ export function takeCanvas(engine: BoardEngine): SceneCanvas {
   return canvas
 }
 
+/** From a board that has closed: its memory serves the next one. */
+export function giveCanvasBack(canvas: SceneCanvas): void {
+  spare ??= canvas
+}
+
 /** A board stands still most of the time: in main memory it appears faster, and survives a lost graphics context. */
-function newCanvas({ SceneCanvas }: BoardEngine): SceneCanvas {
+export function newCanvas({ SceneCanvas }: BoardEngine): SceneCanvas {
   return new SceneCanvas({ willReadFrequently: true })
 }

@@ -2,14 +2,14 @@ import { scene, widestBoard } from '@/board/geometry'
 import { windowInfo } from '@/kit/device'
 import { idle } from '@/kit/screen/frames'
 import { loadBoardParts } from './board-parts'
-import { drawAhead } from './sharp-art'
+import { drawAhead, sharpnessOf } from './sharp-art'
 import { prepareCanvas } from './spare-canvas'
 
 /** Everything that the first board of most pages needs to appear at once, in slices between other work. */
 export async function warmUpBoards(): Promise<void> {
   const width = widestBoard(windowInfo().width)
   const { engine, art } = await loadBoardParts(width)
-  await drawAhead(art, (width / scene.width) * window.devicePixelRatio, idle)
+  await drawAhead(art, sharpnessOf(width), idle)
   await idle()
   prepareCanvas(engine, width, Math.round((width * scene.height) / scene.width))
 }

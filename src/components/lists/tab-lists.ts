@@ -15,5 +15,14 @@ export function useTabLists<Key extends string | number, Row>(
   }
   watch(tab, loadShown)
 
-  return proxyRefs({ tab, shown, loadShown })
+  return proxyRefs({
+    tab,
+    shown,
+    loadShown,
+    /** For somebody else than before. */
+    loadAnew(): void {
+      for (const list of lists.values()) list.reset()
+      loadShown()
+    },
+  })
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@/kit/pages'
-import { subscribeLineBack } from '@/network/connection/line-watch'
+import { subscribeLineBack } from '@/utils/line-back'
 import { queueModal } from '@/utils/modal-queue'
 import { isOpenPage, isTopPage, navigateBackOrHome } from '@/utils/navigation'
 

@@ -10,6 +10,7 @@ import { isUndecided } from '@/network/api/api-reply'
 import { errorText } from '@/network/connection/net-log'
 import { toUserErrorText } from '@/network/user-error-text'
 import { orderOf } from '@/network/wallet/shop-api'
+import { phoneHints } from '@/page-services'
 import { requireBoundAccountForPurchase } from '@/platform/auth/guest-prompts'
 import { isNativePayAvailable, requestNativePay } from '@/services/pay/native-pay'
 import { payPollDelays, pollPayResult, scanPayPollDelays } from '@/services/pay/poll-pay-result'
@@ -17,7 +18,7 @@ import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventPayFail } from '@/utils/usage/usage-events'
-import { phoneHints, shopApi } from '@/wiring'
+import { shopApi } from '@/wiring'
 
 export type Payment = ReturnType<typeof usePayment>
 

@@ -3,11 +3,11 @@ import type { BoardPlay } from '@/board/board-play'
 import type { AiGame } from '@/components/play/ai-game'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
+import { shareSheet } from '@/page-services'
 import type { AiGameOver, AiGameState } from '@/services/ai/ai-game'
 import type { buildLocalSettleView, LocalSettle } from '@/services/play/result/settle-view'
 import { navigatePage } from '@/utils/navigation'
 import { appDisplayName } from '@/utils/product'
-import { shareSheet } from '@/wiring'
 import type { PracticeSave } from './practice-save'
 
 /** The board is seen with its last position before the result comes. */

@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { AnalysisRequest } from '@/core/protocol/engine'
-import { emit } from '@/kit/events'
 import { formatIccsMove } from '@/rules/move-text'
+import { emitLineBack } from '@/utils/line-back'
 import { useAnalysis } from './analysis'
 import { useMoveTree } from './move-tree'
 
@@ -41,7 +41,7 @@ it('shows what is known of the position, refreshed a few times a second at most'
   const answer = (fields: object) => service.push({ movesIndex: 0, params: service.asked.at(-1), ...fields })
   game.tree.start()
   await vi.advanceTimersByTimeAsync(0)
-  emit('line-back', undefined)
+  emitLineBack()
   await vi.advanceTimersByTimeAsync(0)
   expect(service.asked.map(({ currentId }) => currentId)).toEqual([0, 0])
 
@@ -53,7 +53,7 @@ it('shows what is known of the position, refreshed a few times a second at most'
   expect([analysis.revision, analysis.openingRows]).toEqual([revision, []])
   vi.advanceTimersByTime(200)
   expect([analysis.revision, analysis.engineRows[0].depth, arrows()]).toEqual([revision + 1, 13, ['官 b2e2 #644227']])
-  emit('line-back', undefined)
+  emitLineBack()
   game.tree.applyStep('h2e2')
   expect([arrows(), service.asked.length]).toEqual([[], 2])
 })

@@ -5,7 +5,8 @@ import { useBoardSetup } from './board-setup'
 
 const toast = vi.hoisted(() => vi.fn())
 vi.mock('@/kit/dialogs', () => ({ toast }))
-vi.mock('@/wiring', () => ({ boardRecognition: { confirm: () => {} }, soundPlayer: {} }))
+vi.mock('@/page-services', () => ({ boardRecognition: { confirm: () => {} } }))
+vi.mock('@/wiring', () => ({ soundPlayer: {} }))
 
 const unreadable = { written: 'no position', collected: 'no position any more' }
 

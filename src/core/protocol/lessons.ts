@@ -233,6 +233,8 @@ export interface CategoryRow {
   id: number
   name: string
   isAll?: 1
+  /** The address of its picture. */
+  ico?: string
   second?: CategoryRow[]
 }
 

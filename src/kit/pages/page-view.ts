@@ -2,6 +2,7 @@ import {
   cloneVNode, createVNode, getCurrentInstance, onBeforeMount, onScopeDispose, render, type App, type AppContext, type Component,
   type ComponentInternalInstance, type ComponentPublicInstance, type VNode,
 } from 'vue'
+import { painted } from '@/kit/screen/frames'
 import type { Page, PageEntry } from './page'
 import { reportPageFault, runHooks, type JoinedHooks, type PageHooks } from './page-hooks'
 import { Popups } from './popups'
@@ -9,6 +10,7 @@ import { slideAway } from './slide'
 
 /** By the contexts that their components live in, and by their pages. */
 const views = new WeakMap<AppContext | Page, PageView>()
+const pages = new WeakMap<AppContext, Page>()
 const endDistance = 50
 
 let appHidden = false
@@ -31,9 +33,17 @@ export function useView(): PageView {
   return view
 }
 
+/** Components that live in this context stand on this page. */
+export function putOnPage(context: AppContext, page: Page): void {
+  pages.set(context, page)
+}
+
 /** In `setup`: the page around this component. */
 export function usePage(): Page {
-  return useView().page
+  const component = getCurrentInstance()
+  const page = component && pages.get(component.appContext)
+  if (!page) throw new Error('Only a component inside a page, in its setup, has a page')
+  return page
 }
 
 /**
@@ -66,6 +76,7 @@ export class PageView {
   private readonly joined: JoinedHooks = new Set()
   private shown = false
   private atEnd = false
+  private ended = false
   private resting: Animation[] = []
 
   constructor(page: Page, entry: PageEntry, component: Component, tab: boolean) {
@@ -100,15 +111,12 @@ export class PageView {
   mount(app: App, frame?: Component): void {
     const context: AppContext & { reload?(): void } = { ...app._context }
     views.set(context, this).set(this.page, this)
+    putOnPage(context, this.page)
     // Loaded and shown when its fields exist, and before it is drawn.
     const node = createVNode(this.component, { onVnodeBeforeMount: ({ component }: VNode) => this.begin(component?.proxy ?? null) })
     node.appContext = context
     this.draw(node)
-    if (frame) {
-      const frameNode = createVNode(frame)
-      frameNode.appContext = context
-      render(frameNode, this.frameHost)
-    }
+    if (frame) void painted().then(() => this.drawFrame(frame, context))
     this.run('onReady')
     if (import.meta.hot) {
       // A changed script renews this page, not the whole document.
@@ -127,6 +135,14 @@ export class PageView {
     } catch (error) {
       reportPageFault(error, this.instance, 'render')
     }
+  }
+
+  /** Nothing of it is seen before the page is. */
+  private drawFrame(frame: Component, context: AppContext): void {
+    if (this.ended) return
+    const node = createVNode(frame)
+    node.appContext = context
+    render(node, this.frameHost)
   }
 
   private begin(instance: ComponentPublicInstance | null): void {
@@ -170,6 +186,7 @@ export class PageView {
   }
 
   private end(): void {
+    this.ended = true
     this.run('onUnload')
     for (const host of [this.frameHost, this.scroller]) {
       try {

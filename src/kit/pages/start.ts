@@ -2,12 +2,13 @@ import { createVNode, render, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
+import { breathe } from '../screen/frames'
 import { AppLife } from './app-life'
 import { addressesBelow, addressOnShow } from './browser-history'
 import { dropStrayTaps } from './double-tap'
 import { launch, setStage } from './navigation'
 import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
-import { openViews } from './page-stack'
+import { getPages, openViews } from './page-stack'
 import { endSlide } from './slide'
 import TabBar from './TabBar.vue'
 
@@ -54,22 +55,37 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
     if (key === 'Escape' && !isComposing) openViews().at(-1)?.popups.closeTop()
   })
 
+  /** Only a tab page that stands alone has the bar. */
+  const Bar = () => {
+    const [page, ...others] = getPages()
+    const shown = others.length === 0 && tabs.some((tab) => tab.route === page?.route)
+    return createVNode(TabBar, { tabs, route: page?.route, shown, covered: openViews().at(-1)?.popups.any })
+  }
   const life = new AppLife(root)
   const address = addressOnShow()
   const isKnown = (url: string) => entries.has(createPage(url).route)
   const known = isKnown(address)
   try {
-    await launch(known ? address : home.route, () => {
-      area.append(host, bar)
-      render(createVNode(TabBar, { tabs }), bar)
+    await launch(known ? address : home.route, async () => {
       life.start()
+      // Not between what is put into the document: a frame there would cost more than it gives.
+      await breathe()
+      area.append(host, bar)
+      render(createVNode(Bar), bar)
     }, known ? addressesBelow().filter(isKnown) : [])
-    area.querySelector('.kit-splash')?.remove()
+    replaceEarlyView(area)
   } catch (error) {
     // A refusal has been reported with its cause.
     if (!(error instanceof PageError)) reportFault(error)
     offerReload(area)
   }
+}
+
+/** What stood in the document before any script. A tap on it counts: the same button of the page hears it. */
+function replaceEarlyView(area: HTMLElement): void {
+  const tapped = area.querySelector<HTMLElement>('.kit-drawn')?.dataset.tapped
+  for (const early of area.querySelectorAll('.kit-early')) early.remove()
+  if (tapped) area.querySelectorAll('button')[Number(tapped)]?.click()
 }
 
 function offerReload(area: HTMLElement): void {

@@ -9,6 +9,18 @@ export function painted(): Promise<void> {
   return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
 }
 
+/** Lets the browser do what waits, so that no single task is long enough to be felt. */
+export function breathe(): Promise<void> {
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      resolve()
+    }
+    port2.postMessage(null)
+  })
+}
+
 /** Settles when nothing else is to do, for a moment's work. */
 export function idle(): Promise<void> {
   return new Promise((resolve) => {

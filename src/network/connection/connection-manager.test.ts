@@ -143,9 +143,9 @@ describe('a lost connection', () => {
     arrange()
     transport.behaviour = 'refuses'
     transport.lose()
-    await clock.advance(2999)
+    await clock.advance(30_999)
     expect(connectionUiState.lostConnection).toBe(false)
-    await clock.advance(47_001)
+    await clock.advance(19_001)
     expect(seconds()).toEqual(dials)
     expect(connectionUiState.lostConnection).toBe(dialog)
   })

@@ -3,8 +3,8 @@ import { network, onNetwork } from '@/kit/device'
 import { usageEventSocketReconnect, usageEventSocketReconnected } from '@/utils/usage/usage-events'
 import type { ConnectionHooks } from './connection-manager'
 
-/** More attempts than this without a connection, and the user is told. */
-const quietAttempts = 2
+/** After more attempts than this without a connection the user is asked. No tunnel takes so long: half a minute. */
+const quietAttempts = 5
 
 export const connectionUiState = reactive({
   reconnecting: false,

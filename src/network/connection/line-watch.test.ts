@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
-import { LineWatch, subscribeLineBack } from './line-watch'
+import { subscribeLineBack } from '@/utils/line-back'
+import { LineWatch } from './line-watch'
 
 it('asks after a call without an answer until the service is there, and less often what fails each time', async () => {
   const clock = new ManualClock()

@@ -1,19 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { Newest } from '@/core/late'
-import { emit, on } from '@/kit/events'
-
-const eventLineBack = 'line-back'
-
-declare module '@/kit/events' {
-  interface AppEvents {
-    /** The service can be asked again: whatever has failed meanwhile may be tried anew. */
-    'line-back': undefined
-  }
-}
-
-export function subscribeLineBack(handler: () => void): () => void {
-  return on(eventLineBack, handler)
-}
+import { emitLineBack } from '@/utils/line-back'
 
 const firstAskMs = 1000
 const longestAskMs = 5000
@@ -74,7 +61,7 @@ export class LineWatch {
     this.asks.cancel()
     this.lost = false
     this.backAt = this.options.clock.now()
-    emit(eventLineBack, undefined)
+    emitLineBack()
   }
 
   private askAfter(ms: number): void {

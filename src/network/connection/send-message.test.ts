@@ -54,13 +54,15 @@ it.each([
   ['refused', () => Promise.resolve(false), 1],
   ['undecided', () => Promise.resolve(null), 0],
   ['broken', () => Promise.reject(new Error('socket closed')), 0],
-])('ends the session only when entering was refused: %s', async (_name, recover, ended) => {
+])('ends the session only when entering was refused, and somebody waits for the answer: %s', async (_name, recover, ended) => {
   options.onUserSessionLost.mockImplementation(recover)
   send.mockResolvedValue(lost)
   expect(await sendMessage(routeGetPlayData)).toBe(lost)
   expect(options.onUnrecoverableSessionLoss).toHaveBeenCalledTimes(ended)
+  await sendMessage(routeGetPlayData, {}, () => false)
+  expect(options.onUnrecoverableSessionLoss).toHaveBeenCalledTimes(ended)
   await sendMessage(routeEnter, { uid: 1, originuid: 't', cver: 4 })
-  expect(options.onUserSessionLost).toHaveBeenCalledTimes(1)
+  expect(options.onUserSessionLost).toHaveBeenCalledTimes(2)
 })
 
 it('changes the line when told, at most every 15 seconds, and never fails for it', async () => {

@@ -6,6 +6,7 @@ import { normalizeResult } from '@/core/protocol/normalize'
 import type { ResultRecord } from '@/core/protocol/result'
 import { routeEnter } from '@/core/protocol/routes'
 import type { BaseFields, Route, SocketOps } from '@/core/protocol/socket-ops'
+import { hasStoredLogin } from '@/utils/session'
 
 interface SendMessageOptions {
   clock: Clock
@@ -23,7 +24,7 @@ export type SendMessage = <R extends Route>(
   route: R,
   /** The common fields are added unless it has its own. */
   body?: SocketOps[R]['req'],
-  /** Asked before the request is repeated on a session that was entered again. */
+  /** Asked before the request is repeated on a session that was entered again, or the user for a login. */
   shouldRetry?: () => boolean,
 ) => Promise<ResultRecord<SocketOps[R]['res']>>
 
@@ -32,6 +33,14 @@ export function asker(sendMessage: SendMessage) {
   return <R extends Route>(route: R) =>
     (body?: SocketOps[R]['req'], shouldRetry?: () => boolean) =>
       sendMessage(route, body, shouldRetry)
+}
+
+/** For what nobody awaits an answer to: it asks no visitor for a login, and without one there is nothing to say. */
+export function teller(sendMessage: SendMessage) {
+  return <R extends Route>(route: R) =>
+    async (body?: SocketOps[R]['req']): Promise<void> => {
+      if (hasStoredLogin()) await sendMessage(route, body, () => false)
+    }
 }
 
 const commonKeys = new Set<string>(['uniacid', 'platform', 'timestamp', 'isProduction', 'uid'] satisfies (keyof BaseFields)[])
@@ -74,8 +83,10 @@ export function createSendMessage(options: SendMessageOptions): SendMessage {
     const first = await exchange(route, sent)
     if (Number(first.errno) !== sessionLostErrno || route === routeEnter) return first
     const entered = await recover()
-    if (entered === false) options.onUnrecoverableSessionLoss()
-    return entered && shouldRetry() ? exchange(route, sent).catch(() => first) : first
+    if (entered === null || !shouldRetry()) return first
+    if (entered) return exchange(route, sent).catch(() => first)
+    options.onUnrecoverableSessionLoss()
+    return first
   }
 
   // The wire knows no types; the service's handlers answer by the same table.

@@ -68,11 +68,13 @@ export interface LessonCategory {
   name: string
   /** It stands for all of them. */
   isAll: boolean
+  /** "" without a picture. */
+  ico: string
   second: LessonCategory[]
 }
 
 function normalizeCategory(row: FieldsOf<CategoryRow>): LessonCategory {
-  return { id: sentId(row.id), name: textOf(row.name), isAll: Boolean(row.isAll), second: records<CategoryRow>(row.second).map(normalizeCategory) }
+  return { id: sentId(row.id), name: textOf(row.name), isAll: Boolean(row.isAll), ico: trimmed(row.ico), second: records<CategoryRow>(row.second).map(normalizeCategory) }
 }
 
 export type SeriesLesson = ReturnType<typeof normalizeSeriesLesson>

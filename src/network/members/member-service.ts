@@ -10,7 +10,7 @@ import { normalizeProfile, normalizeUserRow } from './member-rows'
 
 type Uid = number | string
 
-const psize = 20
+export const peopleAtOnce = 20
 
 export type MemberService = ReturnType<typeof createMemberService>
 
@@ -65,11 +65,11 @@ export function createMemberService({ sendMessage }: { sendMessage: SendMessage 
       list(routes.routeGetFollowsFans, { op, page, ...whose(uid) }, normalizeUserRow),
 
     /** Those whom the user follows, online ones first. */
-    getFriendList: (page: number) => list(routes.routeGetFriendList, { op: 'get', page, psize }, normalizeUserRow, '好友加载失败'),
+    getFriendList: (page: number) => list(routes.routeGetFriendList, { op: 'get', page, psize: peopleAtOnce }, normalizeUserRow, '好友加载失败'),
 
     /** By uid or a part of the name. */
     searchMembers: (words: string, page = 1) =>
-      list(routes.routeGetFriendList, { op: 'searchMember', nickname: words, page, psize }, normalizeUserRow),
+      list(routes.routeGetFriendList, { op: 'searchMember', nickname: words, page, psize: peopleAtOnce }, normalizeUserRow),
 
     getBlackList: (uid?: Uid, page = 1) => list(routes.routeBlackList, { page, ...whose(uid) }, normalizeUserRow),
   }

@@ -4,8 +4,9 @@ import { succeeded } from '@/core/protocol/result'
 import type { LevelProgress } from '@/core/protocol/room'
 import { toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
+import { matchService } from '@/page-services'
 import { aiGuankaLevel } from '@/rules/ai-level'
-import { accountService, ensureSocketConnected, matchService } from '@/wiring'
+import { accountService, ensureSocketConnected } from '@/wiring'
 
 export interface GuankaLevel {
   num: number

@@ -1,5 +1,5 @@
 import { dataOf } from '@/network/api/api-reply'
-import { matchService } from '@/wiring'
+import { matchService } from '@/page-services'
 
 export const newcomerQuestion = '测评前需先完成 AI 博弈考核局，是否前往？'
 

@@ -1,11 +1,12 @@
 import { systemClock } from '@/core/clock'
 import { subscribeResumed } from '@/network/connection/resumed'
+import { matchService } from '@/page-services'
 import { GuankaEntryController, type EnteredRoom } from '@/services/play/matching/guanka-entry-controller'
 import { MatchController, type FoundRoom } from '@/services/play/matching/match-controller'
 import { RoomController } from '@/services/play/room-controller'
 import { getSessionUid } from '@/utils/session'
 import { trackEvent } from '@/utils/usage/track'
-import { ensureSocketConnected, matchService, probeConnectionFromPage, roomResume, roomService, serviceTime, socketClient, soundPlayer } from '@/wiring'
+import { ensureSocketConnected, probeConnectionFromPage, roomResume, roomService, serviceTime, socketClient, soundPlayer } from '@/wiring'
 
 /** One for each room page. */
 export function createRoomController(): RoomController {

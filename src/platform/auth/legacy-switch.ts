@@ -20,7 +20,7 @@ interface LegacySwitchOptions {
   clock: Clock
   guestAccount: Pick<GuestAccount, 'offerLegacy' | 'getLegacyUid'>
   /** Its login leads home. */
-  createLogin(): Pick<LoginController, 'submitLogin'>
+  createLogin(): Promise<Pick<LoginController, 'submitLogin'>>
 }
 
 /** After a launch: a guest may have another account here, from an earlier installation. Else he is told to bind this one. */
@@ -49,6 +49,6 @@ async function offerSwitch(uid: number, createLogin: LegacySwitchOptions['create
     contentAlign: 'justify',
   })
   if (!wanted) return
-  const reply = await createLogin().submitLogin({ type: 'yk', uuid: getLegacyDeviceId() })
+  const reply = await (await createLogin()).submitLogin({ type: 'yk', uuid: getLegacyDeviceId() })
   if (!succeeded(reply)) toast(reply.message || '切回失败，请重试', { ms: 2500 })
 }

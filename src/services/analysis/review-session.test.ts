@@ -46,7 +46,7 @@ function reviewed(leads: Record<number, number> = {}, clock = new ManualClock())
         else answer(body)
         return { errno: 0, message: '', data: null }
       },
-      stopHighData: async () => ({ errno: 0, message: '', data: null }),
+      stopHighData: async () => undefined,
       onAnalyseAnalyseData: (handler) => {
         push = handler
         return () => void (push = () => {})

@@ -21,6 +21,7 @@ function part({ psize = 18, before = Infinity, after = 0 }: ChatPart): ChatMessa
 }
 
 const source: ChatSource = {
+  name: '',
   connect: async () => undefined,
   async loadHistory(asked) {
     if (!online) throw new Error('request timeout')

@@ -1,11 +1,13 @@
 import { shallowReactive } from 'vue'
-import { messageTypes, type ChatMessageType, type ChatPart } from '@/core/protocol/chat'
+import type { ChatMessageType, ChatPart } from '@/core/protocol/chat'
 import type { ResultRecord } from '@/core/protocol/result'
 import type { ChatMessage } from '@/network/talk/message-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 
 /** One chat as it comes over the line. What gets no answer rejects. */
 export interface ChatSource {
+  /** Names the chat among all of the user's. */
+  readonly name: string
   /** Until the service can be asked, and tells what comes. */
   connect(): Promise<void>
   loadHistory(part: ChatPart): Promise<ChatMessage[]>
@@ -32,7 +34,6 @@ export interface ChatState {
   loading: boolean
   /** What came since is being read. */
   recovering: boolean
-  sending: boolean
   /** Why the last read failed, for the user: `retry` does it again. */
   error: string
 }
@@ -57,7 +58,7 @@ const catchUpSize = 100
  * Each answer counts, so even a line that breaks every second gets through.
  */
 export class ChatSession {
-  readonly state: ChatState = shallowReactive({ messages: [], finished: false, loading: false, recovering: false, sending: false, error: '' })
+  readonly state: ChatState = shallowReactive({ messages: [], finished: false, loading: false, recovering: false, error: '' })
   private readonly options: ChatSessionOptions
   /** Up to this message nothing is missing. */
   private last = 0
@@ -128,19 +129,6 @@ export class ChatSession {
     this.failed = again
   }
 
-  /** null while another one is on its way. The user's text is his until `ok`; what gets no answer rejects. */
-  async send(content: string, type: ChatMessageType = messageTypes.text): Promise<ChatSent | null> {
-    if (this.state.sending) return null
-    this.state.sending = true
-    try {
-      const sent = await this.options.source.send(content, type)
-      if (sent.message) this.arrive(sent.message)
-      return sent
-    } finally {
-      this.state.sending = false
-    }
-  }
-
   /** The service has deleted it for the user. */
   remove(messageid: string): void {
     this.state.messages = this.state.messages.filter((message) => message.messageid !== messageid)
@@ -163,7 +151,8 @@ export class ChatSession {
     }
   }
 
-  private arrive(message: ChatMessage): void {
+  /** Whoever wrote it. */
+  arrive(message: ChatMessage): void {
     const id = Number(message.messageid)
     if (id > 0 && id <= this.last) return
     const follows = id > 0 && message.previd <= this.last

@@ -28,10 +28,12 @@ interface GroupChatOptions {
 export class GroupChatController implements ChatSource {
   private readonly options: GroupChatOptions
   private readonly group: ChatGroup
+  readonly name: string
   readonly send: ChatSource['send']
 
   constructor(group: ChatGroup, options: GroupChatOptions) {
     this.group = group
+    this.name = `${group.type} ${group.channel}`
     this.options = options
     this.send = createChatSender({
       ...options,

@@ -18,10 +18,12 @@ interface PrivateChatOptions {
 export class PrivateChatController implements ChatSource {
   private readonly options: PrivateChatOptions
   private readonly friendid: string
+  readonly name: string
   readonly send: ChatSource['send']
 
   constructor(friendid: string, options: PrivateChatOptions) {
     this.friendid = friendid
+    this.name = `user ${friendid}`
     this.options = options
     this.send = createChatSender({
       ...options,

@@ -2,9 +2,9 @@ import { shallowReactive } from 'vue'
 import { renewed } from '@/core/late'
 import { pushChatMessage } from '@/core/protocol/routes'
 import { emit, on } from '@/kit/events'
-import { subscribeLineBack } from '@/network/connection/line-watch'
 import type { SocketClient } from '@/network/connection/socket-client'
 import type { MessageService } from '@/network/talk/message-service'
+import { subscribeLineBack } from '@/utils/line-back'
 
 const messagesChangedEvent = 'refreshMessage'
 

@@ -182,6 +182,7 @@ export function createLessonDownloads(options: LessonDownloadsOptions) {
 
   return {
     isDownloaderAvailable: () => files.available,
+    hasPlayable: () => files.available && downloadRecords.read().some(({ status }) => status === downloadStatus.done),
     listDownloadRecords,
     cacheLessonCover,
     resumeDownloadQueue,

@@ -10,7 +10,7 @@ type Api = Pick<ApiClient, 'callApiAsUser'>
 
 export interface SyncedProgress {
   passed: number
-  /** The service has not answered. */
+  /** The service has not answered; nobody keeps a visitor's. */
   fromCache: boolean
 }
 
@@ -30,6 +30,7 @@ export function storeEndgameProgress(passed: number): void {
 export async function syncEndgameProgress(api: Api): Promise<SyncedProgress> {
   applyStoredSeriesNames()
   const uid = currentUid()
+  if (!uid) return { passed: storedPassedForUser(), fromCache: false }
   const reply = await api.callApiAsUser('chess', 'endgame_progress', {}).catch(() => null)
   if (!reply || !succeeded(reply) || uid !== currentUid()) return { passed: storedPassedForUser(), fromCache: true }
   const { passed, series } = dataOf(reply)

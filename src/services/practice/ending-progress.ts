@@ -109,7 +109,7 @@ export function createEndingProgress(api: Pick<ApiClient, 'callApiAsUser'>) {
       const before = JSON.stringify(kept.read())
       const isSent = kept.read().pending.length === 0
       const reply = isSent ? await api.callApiAsUser('chess', 'ending_catalog_progress', {}).catch(() => null) : null
-      if (!reply || !succeeded(reply) || uid !== currentUid()) return { progress: readCatalogProgress(), fromCache: true }
+      if (!reply || !succeeded(reply) || uid !== currentUid()) return { progress: readCatalogProgress(), fromCache: currentUid() !== '' }
       // A win that was counted meanwhile may be missing in the answer.
       if (JSON.stringify(kept.read()) === before) writeCatalogProgress(normalizeCatalogProgress(dataOf(reply).items))
       return { progress: readCatalogProgress(), fromCache: false }

@@ -8,6 +8,15 @@ export function resolveMediaUrl(path: unknown): string {
   return clientConfig.mediaUrl + text.replace(/^\/+/, '')
 }
 
+/**
+ * Of a picture that somebody else names: whatever host he writes, only the service is asked, and nobody else learns who looks
+ * at it.
+ */
+export function ownMediaUrl(address: string): string {
+  const [, path] = /^(?:https?:\/\/[^/?#]*)?(\/(?:media|static)(?:\/[\w-][\w.-]*)+)$/i.exec(address) ?? []
+  return resolveMediaUrl(path)
+}
+
 /** Encrypts what can be: a service in one's own network has no certificate. */
 export function upgradeToHttps(url: string): string {
   const host = /^http:\/\/(\[[^\]]*\]|[^/:?#]*)/.exec(url)?.[1]

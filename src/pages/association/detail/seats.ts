@@ -5,11 +5,12 @@ import { textOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import { words } from '@/core/protocol/words'
 import { toast } from '@/kit/dialogs'
-import { usePage } from '@/kit/pages'
+import { preparePage, usePage } from '@/kit/pages'
+import { idle } from '@/kit/screen/frames'
 import type { ClubTable } from '@/network/members/club-rows'
 import { toUserErrorText } from '@/network/user-error-text'
 import { roomTypeFriend } from '@/services/play/room-mode'
-import { roomUrl } from '@/services/play/ways/room-args'
+import { roomPagePath, roomUrl } from '@/services/play/ways/room-args'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { isTopPage } from '@/utils/navigation'
 import { queueModal } from '@/utils/modal-queue'
@@ -36,6 +37,7 @@ export function useSeats(numbers: string, { club, updateSeats, join: joinClub }:
   const page = usePage()
   const wish = ref<Wish | null>(null)
   const busy = ref(false)
+  void idle().then(() => preparePage(roomPagePath))
 
   function begin(table: ClubTable, index: number, place: Place): void {
     if (busy.value || !requireLogin({ resume: () => begin(table, index, place) })) return

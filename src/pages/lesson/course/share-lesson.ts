@@ -1,9 +1,9 @@
 import { lessonCardDesc } from '@/components/lesson/lesson-card'
 import type { LessonFacts } from '@/components/lesson/lesson-facts'
+import { shareSheet } from '@/page-services'
 import type { ShareTool } from '@/services/share/share-sheet'
 import { navigatePage } from '@/utils/navigation'
 import { settingsPage } from '@/utils/page-links'
-import { shareSheet } from '@/wiring'
 
 interface SharedLesson {
   id: string

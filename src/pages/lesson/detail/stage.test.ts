@@ -1,29 +1,38 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
 import { toast } from '@/kit/dialogs'
 import { createLessonApi } from '@/network/lessons/lesson-api'
 import { navigatePage } from '@/utils/navigation'
 import { useLesson } from '../course/lesson'
 import { useStage } from './stage'
 
-const { playback, init } = vi.hoisted(() => ({
-  playback: { playSectionid: '', isVideoPlaying: false, curTime: 0, playInitialTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
+const { raw, init } = vi.hoisted(() => ({
+  raw: { playSectionid: '', isVideoPlaying: false, curTime: 0, playInitialTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
   init: { isbuy: 0, lesson: { price: 39 }, record: { sectionid: 0, title: '' } },
 }))
-vi.mock('../video/playback', () => ({ useLessonPlayback: () => playback }))
+const playback = reactive(raw)
+let atTheEnd: { playNextSection?(): void } = {}
+vi.mock('../video/playback', () => ({
+  useLessonPlayback(hooks: typeof atTheEnd) {
+    atTheEnd = hooks
+    return playback
+  },
+}))
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
 vi.mock('@/kit/pages', () => ({ onPage: vi.fn() }))
 vi.mock('@/utils/navigation', () => ({ navigatePage: vi.fn() }))
 vi.mock('@/page-services', () => ({
   get lessonApi() {
-    return createLessonApi({ callApi: async (_, op) => ({ errno: 0, message: '', data: op === 'init' ? init : [{ id: 1, title: '第一章', section }] }) })
+    return createLessonApi({ callApi: async (_, op) => ({ errno: 0, message: '', data: op === 'init' ? init : [{ id: 1, title: '第一章', section: sections.slice(0, shown) }] }) })
   },
 }))
 
 const free = { is_free: 1, sectiontype: 1 }
 /** A video, a position to practise, a text, a link, a video that costs, and another one to try. */
-const section = [
+const sections = [
   { ...free, id: 1 }, { ...free, id: 2, tid: 9 }, { ...free, id: 3, sectiontype: 2 }, { ...free, id: 4, sectiontype: 4 }, { id: 5, sectiontype: 1 }, { ...free, id: 6 },
 ]
+let shown = sections.length
 const played = () => playback.loadSectionPlay.mock.calls.map(([, id]) => id)
 
 async function open(change: Partial<typeof init> = {}) {
@@ -35,6 +44,7 @@ async function open(change: Partial<typeof init> = {}) {
 
 beforeEach(() => {
   vi.clearAllMocks()
+  Object.assign(playback, { curTime: 0, playSectionid: '' })
   playback.loadSectionPlay.mockImplementation((_, id: string) => void (playback.playSectionid = id))
 })
 
@@ -67,4 +77,20 @@ it('opens each kind of section in its place, and goes on where an owner has left
   playback.curTime = 30
   stage.play(5)
   expect([played().at(-1), stage.place?.sectionid]).toEqual(['5', 6])
+})
+
+it('leads on from the end of a film: to its practice while the next one begins, to the cashier where there is none', async () => {
+  const { stage } = await open()
+  stage.begin()
+  expect(stage.practice).toBeNull()
+  atTheEnd.playNextSection?.()
+  expect([played().at(-1), stage.practice?.id, stage.isOver]).toEqual(['6', 2, false])
+  playback.curTime = 10
+  expect(stage.practice).toBeNull()
+
+  shown = 5
+  const short = await open()
+  short.stage.play(1)
+  atTheEnd.playNextSection?.()
+  expect([short.stage.isOver, short.stage.practice?.id, short.stage.following?.id, short.stage.isLocked]).toEqual([true, 2, 3, false])
 })

@@ -3,10 +3,9 @@ import { parseFenBoard, startBoardFen } from '@/rules/fen'
 import { classifyPosition } from '@/rules/position-class'
 import { matchCategory, photoText } from './photo-result'
 
-const kind = (id: number, name: string, ...second: string[]) => (
-  { id, name, isAll: false, second: second.map((one, index) => ({ id: id + index, name: one, isAll: index === 0, second: [] })) }
-)
-const shop = [{ id: 0, name: '全部开局', isAll: true, second: [] }, kind(100, '开局大全', '全部', '中砲 对顺炮'), kind(200, '象棋残局', '全部')]
+const one = (id: number, name: string, isAll = false) => ({ id, name, isAll, ico: '', second: [] })
+const kind = (id: number, name: string, ...second: string[]) => ({ ...one(id, name), second: second.map((family, index) => one(id + index, family, index === 0)) })
+const shop = [one(0, '全部开局', true), kind(100, '开局大全', '全部', '中砲 对顺炮'), kind(200, '象棋残局', '全部')]
 const facingCannons = 'rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR'
 
 it.for([

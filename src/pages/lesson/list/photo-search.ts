@@ -6,6 +6,7 @@ import { toast } from '@/kit/dialogs'
 import { isUndecided } from '@/network/api/api-reply'
 import type { LessonCategory } from '@/network/lessons/lesson-rows'
 import { lessonsByFenRows } from '@/network/lessons/position-lessons'
+import { boardRecognition, treeService } from '@/page-services'
 import type { Board, Side } from '@/rules/board'
 import { fenWithClocks } from '@/rules/game-line'
 import { formatPosition, type Position } from '@/rules/position'
@@ -17,7 +18,7 @@ import { trackEvent } from '@/utils/usage/track'
 import {
   usageEventPhotoLessonCapture, usageEventPhotoLessonClassify, usageEventPhotoLessonExact, usageEventPhotoLessonOpen, usageEventPhotoLessonRecognize,
 } from '@/utils/usage/usage-events'
-import { boardRecognition, ensureSocketConnected, requireLogin, treeService } from '@/wiring'
+import { ensureSocketConnected, requireLogin } from '@/wiring'
 import { matchCategory, photoText } from './photo-result'
 
 interface Photo {

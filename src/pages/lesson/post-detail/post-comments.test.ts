@@ -25,7 +25,7 @@ it('shows a comment once that had come although its answer got lost', async () =
   onTestFinished(() => scope.stop())
   const talk = scope.run(() => {
     followPosts(({ replynum }) => counts.push(replynum))
-    return usePostComments({ id: '1', loadPost: async () => true, count: () => 1 })
+    return usePostComments({ id: '1', loadPost: async () => true, count: () => 1, onSaid: () => {} })
   })!
   const send = (loses: boolean) => {
     losesAnswer = loses

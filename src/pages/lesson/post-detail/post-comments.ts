@@ -27,10 +27,12 @@ interface PostCommentsOptions {
   loadPost(): Promise<boolean>
   /** How many comments the post has. */
   count(): number
+  /** The user's own comment stands first. */
+  onSaid(): void
 }
 
 /** What people say of a post, and what the user says and does there. */
-export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
+export function usePostComments({ id, loadPost, count, onSaid }: PostCommentsOptions) {
   const sort: PostCommentSort = { order: 'hot', owner: 0 }
   const list = usePagedList(
     (page, { order, owner }) => {
@@ -55,6 +57,7 @@ export function usePostComments({ id, loadPost, count }: PostCommentsOptions) {
       } else if (!commentId) {
         list.list = [said, ...list.list]
         countComments(1)
+        onSaid()
       }
     },
   })

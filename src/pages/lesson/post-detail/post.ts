@@ -8,10 +8,10 @@ import { joined } from '@/core/late'
 import type { ReportCategory } from '@/core/protocol/reports'
 import { toast } from '@/kit/dialogs'
 import type { PostRecord } from '@/network/talk/forum-api'
-import { forumApi } from '@/page-services'
+import { forumApi, shareSheet } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { currentUid } from '@/utils/stored'
-import { requireLogin, shareSheet } from '@/wiring'
+import { requireLogin } from '@/wiring'
 import { followPosts, tellPostChanged } from '../forum/post-changed'
 
 export const postReportReasons: readonly ReportType[] = [

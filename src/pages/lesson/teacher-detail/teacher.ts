@@ -3,10 +3,9 @@ import { collectChangedEvent } from '@/components/lesson/collect'
 import { Newest } from '@/core/late'
 import { on } from '@/kit/events'
 import type { TeacherDetail } from '@/network/lessons/teacher-api'
-import { teacherApi } from '@/page-services'
+import { shareSheet, teacherApi } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
 import { sessionState } from '@/utils/session'
-import { shareSheet } from '@/wiring'
 import { toggleTeacher } from '../teacher-heart'
 
 /** Who he is, and the user's heart. */

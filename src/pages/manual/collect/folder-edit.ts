@@ -38,7 +38,7 @@ export function useFolderEdit(ctype: FolderType) {
     await ensureSocketConnected()
     return recordService.dealCat(request)
   }
-  const change = (request: FolderRequest, done: string, failed: string) => toldChange(() => recordService.dealCat(request), done, failed)
+  const change = (request: FolderRequest, done: string, failed: string) => toldChange(() => recordService.dealCat(request), done, failed, { once: request.type === 'add' })
 
   /** Those that can't be read stay as they were. */
   async function load(): Promise<void> {

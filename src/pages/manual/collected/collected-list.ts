@@ -38,7 +38,7 @@ export function useCollectedList(folder: number) {
 
   function moved(): void {
     ticks.leave()
-    void list.refresh()
+    void list.renew()
   }
 
   return proxyRefs({

@@ -10,6 +10,6 @@ export function useCollectedRecords(folder: number) {
   const list = useRecordList('collect', folder)
   const cancel = (id: string[]) => recordService.updateCollect({ type: 'chess', id, collectType: 'cancel' })
   const edit = useRecordListEdit(list, cancel, () => void list.refresh())
-  onChangeAbove(eventCollected, () => void list.refresh())
+  onChangeAbove(eventCollected, () => void list.renew())
   return { list, edit, exportRecords: useRecordBatchExport('collect', list, edit) }
 }

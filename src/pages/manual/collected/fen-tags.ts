@@ -40,7 +40,7 @@ export function useFenTags({ list, ticks }: Pick<CollectedList, 'list' | 'ticks'
 
   watch(() => list.refreshing, (refreshing) => void (refreshing && load()))
 
-  const change = (request: TagRequest, done: string, failed: string) => toldChange(() => recordService.dealFenTag(request), done, failed)
+  const change = (request: TagRequest, done: string, failed: string) => toldChange(() => recordService.dealFenTag(request), done, failed, { once: request.type === 'add' })
 
   /** Where he is in a long list, the user stays. */
   function retag(changed: (tags: CollectedRow['tags'], row: CollectedRow) => CollectedRow['tags']): void {

@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { toast } from '@/kit/dialogs'
 import type { PlayerRow } from '@/network/library/library-rows'
-import { libraryService } from '@/page-services'
+import { libraryService, shareSheet } from '@/page-services'
 import { appDisplayName } from '@/utils/product'
-import { ensureSocketConnected, requireLogin, shareSheet } from '@/wiring'
+import { ensureSocketConnected, requireLogin } from '@/wiring'
 
 /** A player of the library and what one can do with him. */
 export function usePlayer(id: string) {

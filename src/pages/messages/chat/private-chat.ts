@@ -1,21 +1,21 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { useOpenChat } from '@/components/chat/open-chat'
+import { toldChange } from '@/components/records/told-change'
 import { messageTypes } from '@/core/protocol/chat'
-import { succeeded } from '@/core/protocol/result'
 import { serializeShareCard } from '@/core/protocol/share-card'
-import { toast } from '@/kit/dialogs'
 import type { ChatMessage } from '@/network/talk/message-rows'
+import { createPrivateChatController } from '@/page-services'
 import { emitMessagesChanged } from '@/services/chat/unread-messages'
 import { openContentPick } from '@/services/share/content-pick'
 import { queueModal } from '@/utils/modal-queue'
 import { untilThere } from '@/utils/until-there'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventShareChannel } from '@/utils/usage/usage-events'
-import { api, createPrivateChatController, ensureSocketConnected, memberService } from '@/wiring'
+import { api, ensureSocketConnected, memberService } from '@/wiring'
 
 /** The chat with one person. */
 export function usePrivateChat(friendid: string) {
-  const chat = useOpenChat(createPrivateChatController(friendid), { onRead: emitMessagesChanged, onSent: emitMessagesChanged })
+  const chat = useOpenChat(createPrivateChatController(friendid), { onRead: emitMessagesChanged })
   const nickname = ref('')
   const avatars = shallowRef<Readonly<Record<string, string>>>({})
   const left = new AbortController()
@@ -43,16 +43,9 @@ export function usePrivateChat(friendid: string) {
 
   async function remove({ messageid }: ChatMessage): Promise<void> {
     if (!(await queueModal({ title: '删除消息', content: '确认删除消息吗？' }))) return
-    try {
-      const reply = await api.callApi('message', 'chat_delete', { messageid })
-      if (succeeded(reply)) {
-        chat.remove(messageid)
-        emitMessagesChanged()
-      }
-      toast(reply.message || (succeeded(reply) ? '' : '删除失败'))
-    } catch {
-      toast('删除失败')
-    }
+    if (!(await toldChange(() => api.callApi('message', 'chat_delete', { messageid }), '删除成功', '删除失败'))) return
+    chat.remove(messageid)
+    emitMessagesChanged()
   }
 
   return proxyRefs({ chat, nickname, avatars, sendPicked, remove })

@@ -5,12 +5,13 @@ import { device } from '@/kit/device'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { onPage, relaunch, usePage } from '@/kit/pages'
 import { toUserErrorText } from '@/network/user-error-text'
+import { createLoginController, providerLogin } from '@/page-services'
 import type { LoginPayload } from '@/platform/auth/auth-service'
 import { isGuestUser, type BindAnswer, type BindConflict } from '@/platform/auth/guest-account'
 import { queueModal } from '@/utils/modal-queue'
 import { isTopPage, navigateBackOrHome } from '@/utils/navigation'
 import { homeRoute } from '@/utils/product'
-import { createLoginController, guestAccount, providerLogin } from '@/wiring'
+import { guestAccount } from '@/wiring'
 
 const leaveMs = 1200
 const longToastMs = 2500

@@ -4,12 +4,12 @@ import type { AiGame } from '@/components/play/ai-game'
 import { createAiGameSettlement } from '@/components/play/ai-game-parts'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
+import { ratingPrompt, shareSheet } from '@/page-services'
 import { noteGuestGame } from '@/platform/auth/guest-prompts'
 import type { AiGameOver } from '@/services/ai/ai-game'
 import type { LocalSettle, SettlePlayer } from '@/services/play/result/settle-view'
 import { handoffToReport } from '@/utils/handoff'
 import { appDisplayName } from '@/utils/product'
-import { ratingPrompt, shareSheet } from '@/wiring'
 import type { Leaving } from './leaving'
 
 /** The board stays alone with its last position before the result comes. */

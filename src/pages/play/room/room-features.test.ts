@@ -23,6 +23,7 @@ vi.mock('@/kit/pages', () => ({
   getPages: () => [page], urlBelow: () => undefined, usePage: () => page, onPage: () => {}, goBack: async () => {},
   relaunch: async (url: string) => heard.push(url),
 }))
+vi.mock('@/page-services', () => ({}))
 vi.mock('@/wiring', () => ({
   get roomService() { return table.red.rooms },
   untoldEndings: { tell: async () => {} },

@@ -14,6 +14,7 @@ let table: TestTable
 let scope: EffectScope
 
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => heard.push(text) }))
+vi.mock('@/page-services', () => ({}))
 vi.mock('@/wiring', () => ({
   get roomService() { return table.red.rooms },
   get socketClient() { return table.red.line.pushes },

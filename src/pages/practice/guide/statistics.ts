@@ -5,7 +5,8 @@ import type { GuideStatistics } from '@/core/protocol/trees'
 import { toast } from '@/kit/dialogs'
 import { dataOf } from '@/network/api/api-reply'
 import { normalizeGuideStatistics } from '@/network/practice/tutor-rows'
-import { ensureSocketConnected, treeService } from '@/wiring'
+import { treeService } from '@/page-services'
+import { ensureSocketConnected } from '@/wiring'
 import type { TutorSource } from './tutor'
 
 export type Statistics = ReturnType<typeof useStatistics>

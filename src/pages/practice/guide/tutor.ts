@@ -5,10 +5,11 @@ import type { Query } from '@/kit/pages'
 import { lessonsByFenRows, type PositionLesson } from '@/network/lessons/position-lessons'
 import { allRowsOf } from '@/network/list-page'
 import { normalizeKjCategories, normalizeMistakeFens, type KjCategory, type MistakeFen } from '@/network/practice/tutor-rows'
+import { treeService } from '@/page-services'
 import { safeDecodeParam } from '@/utils/page-param'
 import { usePagedList, type PagedList } from '@/utils/paged-list'
 import { currentUid } from '@/utils/stored'
-import { ensureSocketConnected, treeService } from '@/wiring'
+import { ensureSocketConnected } from '@/wiring'
 
 /** Whose games the page is about: all masters', or those of somebody whose play is judged. */
 export interface TutorSource {

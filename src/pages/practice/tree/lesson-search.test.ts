@@ -6,7 +6,7 @@ import { useLessonSearch } from './lesson-search'
 const service = vi.hoisted(() => ({ rows: [] as object[], isOnline: true, asked: [] as LessonTreeQuery[] }))
 
 vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
-vi.mock('@/wiring', () => ({
+vi.mock('@/page-services', () => ({
   treeService: {
     async getQpzj(query: LessonTreeQuery) {
       service.asked.push(query)
@@ -14,6 +14,8 @@ vi.mock('@/wiring', () => ({
       return { errno: 0, message: '', data: service.rows }
     },
   },
+}))
+vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
 }))
 

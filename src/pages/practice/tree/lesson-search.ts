@@ -4,11 +4,12 @@ import type { PlainObject } from '@/core/json'
 import type { LessonTreeQuery } from '@/core/protocol/trees'
 import { lessonsByFenRows, normalizeChapterList, type PositionChapter, type PositionLesson } from '@/network/lessons/position-lessons'
 import { allRowsOf } from '@/network/list-page'
+import { treeService } from '@/page-services'
 import type { TreeMoveItem } from '@/services/practice/opening-layer'
 import { isLessonTree, type OpeningTreeSession, type TreeSource } from '@/services/practice/opening-tree-session'
 import { featureFlags } from '@/utils/feature-flags'
 import { usePagedList } from '@/utils/paged-list'
-import { ensureSocketConnected, treeService } from '@/wiring'
+import { ensureSocketConnected } from '@/wiring'
 
 /** What was found, for as long as the app runs. */
 const found = new Map<string, readonly PlainObject[]>()

@@ -3,12 +3,13 @@ import type { GameTree, LessonTree } from '@/core/protocol/trees'
 import { toast } from '@/kit/dialogs'
 import type { Query } from '@/kit/pages'
 import { toRole } from '@/network/practice/tutor-rows'
+import { treeService } from '@/page-services'
 import type { MovePoints } from '@/rules/move-text'
 import { formatPosition } from '@/rules/position'
 import { showAiVipPaywall } from '@/services/membership/ai-vip-paywall'
 import { gateOpeningTree } from '@/services/membership/purchase-gate'
 import { OpeningTreeSession, type TreeSource } from '@/services/practice/opening-tree-session'
-import { engineService, ensureSocketConnected, soundPlayer, treeService } from '@/wiring'
+import { engineService, ensureSocketConnected, soundPlayer } from '@/wiring'
 
 const cateTypes: readonly (GameTree | LessonTree)[] = ['players', 'all_s', 'user_s', 'user_AI', 'player', 'all_AI', 'all', 'l']
 

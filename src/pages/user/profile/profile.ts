@@ -7,6 +7,7 @@ import type { MemberCard } from '@/core/protocol/members'
 import { toast } from '@/kit/dialogs'
 import { normalizeProfile } from '@/network/members/member-rows'
 import { toUserErrorText } from '@/network/user-error-text'
+import { shareSheet } from '@/page-services'
 import { roomModeOf } from '@/services/play/room-mode'
 import { roomUrl } from '@/services/play/ways/room-args'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
@@ -14,7 +15,7 @@ import { swrMerge, swrRead, userScopedKey } from '@/utils/kept/swr'
 import { queueModal } from '@/utils/modal-queue'
 import { appDisplayName } from '@/utils/product'
 import { currentUid } from '@/utils/stored'
-import { ensureSocketConnected, inviteManager, memberService, shareSheet } from '@/wiring'
+import { ensureSocketConnected, inviteManager, memberService } from '@/wiring'
 
 export type Profile = ReturnType<typeof normalizeProfile>
 
@@ -34,7 +35,7 @@ export function useProfile(uid: string) {
   const profile = shallowRef(cachedProfile(uid))
   /** Why there is nothing to show. */
   const failure = ref<'' | 'net' | 'data'>(uid ? '' : 'data')
-  const isSelf = computed(() => uid === currentUid())
+  const isSelf = computed(() => profile.value !== null && uid === currentUid())
   const actions = computed(() => profile.value && playerInfoActions(profile.value, currentUid()))
   const playLabel = computed(() => actions.value?.joinLabel || (actions.value?.canFight ? '约战' : ''))
 

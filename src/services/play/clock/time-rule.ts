@@ -80,12 +80,18 @@ export function durationText(seconds: unknown): string {
   return `${Math.floor(minutes / 60)}小时${minutes % 60 ? `${minutes % 60}分钟` : ''}`
 }
 
+type ShownTimeRule = Pick<TimeRule, 'gametime' | 'steptime' | 'addsecond' | 'readtime'>
+
 /** What a rule gives its players, a line for each kind of time. */
-export function timeRuleLines(rule: Pick<TimeRule, 'gametime' | 'steptime' | 'addsecond' | 'readtime'> | null): string[] {
+export function timeRuleLines(rule: ShownTimeRule | null): string[] {
+  return timeRuleFacts(rule).map((fact) => fact.join('：'))
+}
+
+export function timeRuleFacts(rule: ShownTimeRule | null): [name: string, value: string][] {
   const bonus = positive(rule?.addsecond)
   return [
-    `局时：${durationText(rule?.gametime)}`,
-    `步时：${durationText(rule?.steptime)}`,
-    bonus > 0 ? `每步加时：${durationText(bonus)}` : `读秒：${durationText(rule?.readtime)}`,
+    ['局时', durationText(rule?.gametime)],
+    ['步时', durationText(rule?.steptime)],
+    bonus > 0 ? ['每步加时', durationText(bonus)] : ['读秒', durationText(rule?.readtime)],
   ]
 }

@@ -9,7 +9,7 @@ import type { RoomReply } from '@/services/play/play-data'
 import { normalizeWaitingSeat, sameId } from '@/services/play/players/room-player'
 import { getSessionUid } from '@/utils/session'
 import { woodConfirm } from '@/utils/wood-confirm'
-import { roomService } from '@/wiring'
+import { ensureSocketConnected, roomService } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 import type { RoomLeaving } from '../ways/leaving'
@@ -27,6 +27,7 @@ export function useFriendWaiting(game: RoomGame, { table, leaving, clubSeat }: {
   const { ctrl } = game
   const moving = ref(false)
   const wantsEdit = ref(false)
+  const gettingReady = ref(false)
 
   const waiting = computed(() => table.roomPhase === 'waiting')
   const playData = computed(() => (waiting.value ? game.state.playData : null))
@@ -39,6 +40,7 @@ export function useFriendWaiting(game: RoomGame, { table, leaving, clubSeat }: {
 
   async function send(ask: () => Promise<ResultRecord>, refusal: string): Promise<boolean> {
     try {
+      await ensureSocketConnected()
       const reply = await ask()
       if (!succeeded(reply)) toast(reply.message || refusal)
       return succeeded(reply)
@@ -81,6 +83,7 @@ export function useFriendWaiting(game: RoomGame, { table, leaving, clubSeat }: {
     /** Whom the game waits for. */
     standing: computed(() => {
       if (!opponent.value) return '等待对手加入…'
+      if (gettingReady.value) return '正在准备…'
       const name = opponent.value.nickname || '对手'
       if (table.oppOnline === false) return `${name} 暂时离开，回来后开局`
       if (meReady.value) return `您已准备，等待 ${name}…`
@@ -88,7 +91,12 @@ export function useFriendWaiting(game: RoomGame, { table, leaving, clubSeat }: {
     }),
     editing: computed(() => wantsEdit.value && canEditLayout.value),
     editLayout: (isWanted: boolean) => void (wantsEdit.value = isWanted),
-    onHydzReady: () => send(() => roomService.updateRoom({ status: 1 }), '操作失败'),
+    gettingReady,
+    async onHydzReady(): Promise<void> {
+      gettingReady.value = true
+      await send(() => roomService.updateRoom({ status: 1 }), '操作失败')
+      gettingReady.value = false
+    },
     async onHydzKick(uid: string): Promise<void> {
       const isSure = await woodConfirm({
         message: '确定要将其踢出房间吗？',

@@ -19,10 +19,12 @@ vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
 vi.mock('@/services/play/ways/room-navigation', () => ({ openRoomPage: vi.fn() }))
 vi.mock('@/utils/navigation', () => ({ navigatePage: vi.fn() }))
 vi.mock('@/utils/wood-confirm', () => ({ woodConfirm: vi.fn(async () => true) }))
+vi.mock('@/page-services', () => ({
+  get matchService() { return phone.lobby },
+}))
 vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
   loadCommonData: async () => ({ rule: { strength: [{ gametime: '1200' }], integral: [{ gametime: '300' }] } }),
-  get matchService() { return phone.lobby },
   get memberService() { return createMemberService({ sendMessage: phone.line.sendMessage }) },
   get roomService() { return phone.rooms },
   get socketClient() { return phone.line.pushes },

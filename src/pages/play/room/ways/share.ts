@@ -1,7 +1,7 @@
 import { roomShareCard } from '@/core/protocol/share-card'
+import { shareSheet } from '@/page-services'
 import { roomTypeFriend, roomTypeLevel, roomTypeRated, type RoomMode } from '@/services/play/room-mode'
 import { appDisplayName } from '@/utils/product'
-import { shareSheet } from '@/wiring'
 
 const shareTypes = { [roomTypeRated]: 'qlcp', [roomTypeLevel]: 'ai_guan', [roomTypeFriend]: 'hydz' } as const satisfies Record<RoomMode, string>
 

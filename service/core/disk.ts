@@ -1,0 +1,54 @@
+import { statfsSync } from 'node:fs'
+import type { Clock } from '@/core/clock'
+import { refuse } from './refusal'
+import type { Asker } from './rota'
+import { Tally } from './tally'
+
+/** So much stays free for what has to be kept: games, orders, settings. */
+const reserve = 1e9
+/** Of what is free beyond that, for each day. */
+const shares = { address: 1 / 10, account: 1 / 100 }
+const day = 86_400_000
+const looksEvery = 1000
+
+function freeIn(folder: string): number {
+  const { bavail, bsize } = statfsSync(folder)
+  return bavail * bsize
+}
+
+/** The room for what people would like to keep: nobody takes it all. */
+export class Disk {
+  private readonly clock: Clock
+  private readonly free: () => number
+  private readonly today: Tally
+  private spare = 0
+  private seen = -Infinity
+
+  constructor(clock: Clock, folder: string, free = () => freeIn(folder)) {
+    this.clock = clock
+    this.free = free
+    this.today = new Tally(clock, day)
+  }
+
+  /** Only what has to be kept may be written. */
+  get isLow(): boolean {
+    return this.look() <= 0
+  }
+
+  /** Counts what somebody wants to keep, or refuses it. */
+  claim({ address, account }: Asker, size: number): void {
+    if (this.isLow) throw refuse('服务器存储空间不足，请稍后再试')
+    const claims = [[`address ${address}`, shares.address], [`account ${String(account)}`, shares.account]] as const
+    if (claims.some(([name, share]) => this.today.of(name) + size > share * this.spare)) throw refuse('今天保存的内容过多，请明天再试')
+    for (const [name] of claims) this.today.add(name, size)
+  }
+
+  private look(): number {
+    const now = this.clock.now()
+    if (now - this.seen >= looksEvery) {
+      this.seen = now
+      this.spare = this.free() - reserve
+    }
+    return this.spare
+  }
+}
