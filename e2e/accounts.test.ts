@@ -14,6 +14,17 @@ async function authorise(page: Page, company: string, account: string) {
   await frame.getByRole('button', { name: '同意' }).tap()
 }
 
+/** Where the code leads that this tap brings; another phone reads it. */
+async function scanned(page: Page, button: string): Promise<Page> {
+  const asked = page.waitForRequest((request) => request.url().includes('op=getUserinfo'))
+  await press(page, button)
+  const deviceId = new URLSearchParams((await asked).postData() ?? '').get('deviceId')
+  await page.getByRole('img', { name: '二维码' }).waitFor()
+  const other = await page.context().browser()!.newPage()
+  await other.goto(`${await serviceAddress()}/app/index.php?do=login&op=${button.includes('QQ') ? 'qq' : 'weixin'}&deviceId=${deviceId}`)
+  return other
+}
+
 async function playAsGuest() {
   const app = await openApp(sample)
   await press(app.page, '领取')
@@ -51,6 +62,19 @@ it('joins a guest’s account to WeChat, which opens it elsewhere, and offers it
   await Promise.all([first.close(), second.close()])
 })
 
+it('signs in whoever proves himself after the app was loaded anew', async () => {
+  const { page, errors, close } = await openApp(sample)
+  await press(page, '领取')
+  await press(page, '微信')
+  await press(page, '同意并继续')
+  await page.frameLocator('iframe').getByLabel('微信账号').waitFor()
+  await page.reload()
+  await authorise(page, '微信', '急性子')
+  await titled(page, '下棋')
+  expect([(await user(page)).usertype, errors]).toEqual(['weixin', []])
+  await close()
+})
+
 it('gives a new number to the account that a company’s login brings', async () => {
   const mobile = '13900000077'
   const { page, errors, close } = await openApp(sample)
@@ -80,16 +104,14 @@ it('keeps who is signed in until somebody else is', async () => {
   await page.getByRole('dialog').getByText('当头一炮').waitFor()
   await press(page, '登录其他账号')
   await press(page, '扫码登录')
-  await press(page, '同意并继续')
-  await page.frameLocator('iframe').getByRole('button', { name: '拒绝' }).tap()
-  await titled(page, '设置')
-  await press(page, '已拒绝授权，点击刷新')
-  await titled(page, '网页')
-  await page.goBack()
+  const other = await scanned(page, '同意并继续')
+  await other.getByRole('button', { name: '拒绝' }).click()
+  await page.getByRole('button', { name: '已拒绝授权，点击刷新' }).waitFor()
   expect(await user(page)).toEqual(before)
 
-  await press(page, '切换QQ扫码登录')
-  await authorise(page, 'QQ', '另一位')
+  const friend = await scanned(page, '切换QQ扫码登录')
+  await friend.getByLabel('QQ账号').fill('另一位')
+  await friend.getByRole('button', { name: '同意' }).click()
   await titled(page, '下棋')
   await page.getByText('另一位').waitFor()
   expect(errors).toEqual([])

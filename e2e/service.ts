@@ -22,7 +22,8 @@ async function start(port = 0): Promise<TestService> {
     dataDir = mkdtempSync(path.join(tmpdir(), 'xiangqi-'))
     copySeededData(dataDir)
   }
-  const settings = { port, dataDir, storeKey, appDist: distFolder('dist-test'), endingSpace: 4, engineWorkers: 2 }
+  // Without room for all classic endings nothing is solved that no test asks for.
+  const settings = { port, dataDir, storeKey, appDist: distFolder('dist-test'), endingSpace: 1, engineWorkers: 2 }
   const started = await startService(settings, { engine: shareEngine })
   started.prepare()
   return started

@@ -9,6 +9,10 @@ export interface Asker {
 export class Rota<T> {
   private readonly addresses = new Map<string, Map<unknown, T[]>>()
 
+  get isEmpty(): boolean {
+    return this.addresses.size === 0
+  }
+
   /** What waits for one asker. */
   of({ address, account }: Asker): readonly T[] {
     return this.addresses.get(address)?.get(account) ?? []

@@ -39,15 +39,16 @@ it('lets a weak level play without looking as often as it should', async () => {
 })
 
 it('takes what hangs when it doesn’t look, leaves what is guarded, and sees no threat', async () => {
-  const played = async (fen: string) => {
+  const shareOf = async (fen: string, ...wanted: string[]) => {
     const position = readPosition(fen)
     const scores = Object.fromEntries(legalMoves(position).map((move) => [move, 0]))
-    return (await shares({ multiPv: 80, depth: 1, freedom: 40, oversights: 1 }, 30, scores, position)).percent
+    const { percent } = await shares({ multiPv: 80, depth: 1, freedom: 40, oversights: 1 }, 30, scores, position)
+    return wanted.reduce((sum, move) => sum + (percent[move] ?? 0), 0)
   }
-  expect((await played('3k5/9/9/4r4/9/9/4R4/9/9/5K3 w')).e3e6).toBeGreaterThan(60)
-  expect((await played('3k5/9/4r4/4n4/9/9/4R4/9/9/5K3 w')).e3e6).toBeLessThan(7)
-  const { f0f1 = 0, f0e0 = 0 } = await played('3k5/9/9/4r4/9/9/4N4/9/9/5K3 w')
-  expect(f0f1 + f0e0).toBeGreaterThan(10)
+  expect(await shareOf('3k5/9/9/4r4/9/9/4R4/9/9/5K3 w', 'e3e6')).toBeGreaterThan(60)
+  expect(await shareOf('3k5/9/4r4/4n4/9/9/4R4/9/9/5K3 w', 'e3e6')).toBeLessThan(7)
+  // The general moves as often as the horse that is about to be taken.
+  expect(await shareOf('3k5/9/9/4r4/9/9/4N4/9/9/5K3 w', 'f0f1', 'f0e0')).toBeGreaterThan(10)
 })
 
 it('plays a mate in one unless it overlooks it, and finds all other wins alike', async () => {

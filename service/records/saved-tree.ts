@@ -8,7 +8,31 @@ export type SavedTree = Pick<ChessRecord, 'fen' | 'line'> & Required<RecordTree>
 
 /** Reads what the app writes of a game with variations; a move that hangs nowhere or is none is refused. */
 export function readTree(fen: string, written: string, notes: string): SavedTree {
-  const moves = writtenMoves(written)
+  const { byId, last } = linkedMoves(written)
+  const line: string[] = []
+  for (let move = last; move; move = byId[move.perid]) line.push(move.step)
+  return {
+    fen,
+    line: line.reverse().join(''),
+    tree: written,
+    notes: parseNodeNotes(notes).filter(({ id, note }) => note && (id === 0 || byId[id])),
+  }
+}
+
+export function movesOf({ line }: ChessRecord, { tree }: RecordTree = {}): RecordMove[] {
+  if (tree !== undefined) return linkedMoves(tree).moves
+  return (line.match(/.{4}/g) ?? []).map((step, ply) => ({ step, id: ply + 1, perid: ply, index: ply + 1 }))
+}
+
+interface LinkedMoves {
+  moves: RecordMove[]
+  byId: readonly (RecordMove | undefined)[]
+  /** Of the longest line. */
+  last: RecordMove | undefined
+}
+
+function linkedMoves(tree: string): LinkedMoves {
+  const moves = writtenMoves(tree)
   const byId: (RecordMove | undefined)[] = []
   let last: RecordMove | undefined
   for (const move of moves) {
@@ -20,19 +44,7 @@ export function readTree(fen: string, written: string, notes: string): SavedTree
     byId[id] = move
     if (move.index > (last?.index ?? 0)) last = move
   }
-  const line: string[] = []
-  for (let move = last; move; move = byId[move.perid]) line.push(move.step)
-  return {
-    fen,
-    line: line.reverse().join(''),
-    tree: moves.map(({ step, id, perid, index }) => `${step} ${id} ${perid} ${index}`).join(' '),
-    notes: parseNodeNotes(notes).filter(({ id, note }) => note && (id === 0 || byId[id])),
-  }
-}
-
-export function movesOf({ line }: ChessRecord, { tree }: RecordTree = {}): RecordMove[] {
-  if (tree !== undefined) return writtenMoves(tree)
-  return (line.match(/.{4}/g) ?? []).map((step, ply) => ({ step, id: ply + 1, perid: ply, index: ply + 1 }))
+  return { moves, byId, last }
 }
 
 /**

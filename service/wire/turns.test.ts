@@ -1,8 +1,12 @@
 import { setImmediate as nextRound } from 'node:timers/promises'
-import { expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { Turns, visitorsLongest } from './turns'
 
 const long = 50_000
+
+// A busy machine takes its time.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['performance'] }))
+afterEach(() => void vi.useRealTimers())
 
 function open() {
   const turns = new Turns()
@@ -21,9 +25,7 @@ it('answers short requests first, then long ones in turn by address and account,
 
 it('answers those later who have just held everybody up', async () => {
   const { turns, done, take } = open()
-  const hold = async () => {
-    for (const start = performance.now(); performance.now() - start < 30;);
-  }
+  const hold = async () => void vi.advanceTimersByTime(30)
   await new Promise<void>((resolve) => turns.take({ address: 'a', account: 1 }, { size: 1, run: () => hold().then(resolve) }))
   await nextRound()
   take('b1 begins')

@@ -23,6 +23,7 @@ interface Work {
 
 interface Waiting extends Work {
   asker: Asker
+  isLong: boolean
 }
 
 function nameOf({ address, account }: Asker): unknown {
@@ -39,19 +40,21 @@ export class Turns {
   /** Until when, by account; of visitors by address. */
   private readonly slowOnes = new Map<unknown, number>()
   private isServing = false
-  /** When a long one had its turn. */
-  private lastLong = 0
+  /** Since when the long ones wait for the next turn. */
+  private longSince = 0
 
   /** At once, unless others are there; false: too much of the asker's waits. */
   take(asker: Asker, work: Work): boolean {
     const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) > performance.now()
     // Nobody overtakes himself.
     const before = this.long.of(asker)
-    const rota = work.size > short || isSlow || before.length > 0 ? this.long : this.short
+    const isLong = work.size > short || isSlow || before.length > 0
     const waiting = [...before, ...this.short.of(asker)]
     const kept = [...waiting, work].reduce((sum, { size }) => sum + (size > visitorsLongest ? 0 : size), 0)
     if (waiting.length >= mostWaiting || kept > mostKept) return false
-    rota.add(asker, { ...work, asker })
+    if (isLong && this.long.isEmpty) this.longSince = performance.now()
+    const rota = isLong ? this.long : this.short
+    rota.add(asker, { ...work, asker, isLong })
     if (!this.isServing) void this.serve()
     return true
   }
@@ -70,6 +73,7 @@ export class Turns {
       }
       await othersRead()
       holds = false
+      if (work.isLong) this.longSince = performance.now()
     }
     this.isServing = false
   }
@@ -81,11 +85,8 @@ export class Turns {
   }
 
   private next(): Waiting | undefined {
-    const now = performance.now()
-    const shortOne = now - this.lastLong < longWaits ? this.short.take() : undefined
-    if (shortOne) return shortOne
-    this.lastLong = now
-    return this.long.take() ?? this.short.take()
+    const isTheirTurn = performance.now() - this.longSince > longWaits
+    return (isTheirTurn ? this.long.take() : undefined) ?? this.short.take() ?? this.long.take()
   }
 }
 

@@ -1,5 +1,6 @@
 import { systemClock } from '@/core/clock'
 import { joined } from '@/core/late'
+import { succeeded } from '@/core/protocol/result'
 import { pushUpdateRoom } from '@/core/protocol/routes'
 import { device, lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
@@ -8,9 +9,10 @@ import { callEach } from '@/kit/faults'
 import { native } from '@/kit/native'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
-import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
+import { toUserErrorText } from '@/network/user-error-text'
+import { authorising } from '@/platform/auth/authorising'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import type { AppUpdate } from '@/platform/update/app-update'
 import { sameId } from '@/services/play/players/room-player'
@@ -42,12 +44,13 @@ const launchSteps = [
   () => bootstrapNetwork(),
   followConnection,
   restoreSession,
+  () => void finishLogin(),
   reportLaunch,
   followForegroundRoute,
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
-/** The same for what can wait until the first page has been seen. */
+/** The same for what waits until the first page has been seen. */
 const laterSteps = [
   () => lockOrientation(false),
   installPushHandler,
@@ -58,6 +61,10 @@ const laterSteps = [
   remindGuest,
 ]
 
+export function finishLaunch(): void {
+  callEach(laterSteps)
+}
+
 let cancelBackgroundDisconnect = () => {}
 
 /** By then the first page stands, and whoever knows where he wants to go is on his way. */
@@ -66,7 +73,6 @@ const aheadMs = 4000
 export const appRoot: AppHooks = {
   onLaunch() {
     callEach(launchSteps)
-    void painted().then(() => callEach(laterSteps))
   },
 
   onShow() {
@@ -138,6 +144,21 @@ function fetchPagesAhead(): void {
 function remindGuest(): void {
   const createLogin = async () => (await import('@/page-services')).createLoginController({ toLobby: () => void relaunch(homeRoute) })
   void promptLegacyGuestSwitch({ clock: systemClock, guestAccount, createLogin })
+}
+
+/** The app was loaded anew while the user proved himself elsewhere. */
+async function finishLogin(): Promise<void> {
+  if (!authorising.read().provider) return
+  const before = getSessionUid()
+  try {
+    const { createLoginController, providerLogin } = await import('@/page-services')
+    const payload = await providerLogin.goOn()
+    if (!payload || getSessionUid() !== before) return
+    const reply = await createLoginController({ toLobby: () => void relaunch(homeRoute) }).submitLogin(payload)
+    if (!succeeded(reply)) toast(reply.message || '登录失败，请重试', { ms: 2500 })
+  } catch (error) {
+    toast(toUserErrorText(error, '登录失败，请重试'), { ms: 2500 })
+  }
 }
 
 /** An expired login is left to the show that follows: it tells the user. */

@@ -9,6 +9,7 @@ import type { LoginPayload, LoginResult } from '@/platform/auth/auth-service'
 import { getLegacyDeviceId } from '@/platform/auth/device-id'
 import { isGuestUser } from '@/platform/auth/guest-account'
 import { remindGuestToBind } from '@/platform/auth/guest-prompts'
+import type { PreparedScan } from '@/platform/auth/login-controller'
 import type { ScanProvider } from '@/platform/auth/scan-login'
 import { queueModal } from '@/utils/modal-queue'
 import { openWebShell } from '@/utils/web/web-shell'
@@ -39,8 +40,8 @@ export function useLogin(leave: () => void) {
   const bindMobile = ref('')
   /** The account that should get the number has another one. */
   const conflict = shallowRef<{ mobile: string; uid: string; message: string } | null>(null)
-  /** `message` says why the user is back without a login. */
-  const scan = shallowRef<{ provider: ScanProvider; message: string } | null>(null)
+  /** `code` is what another phone scans; `message` says why the user is back without a login. */
+  const scan = shallowRef<{ provider: ScanProvider; message: string; code?: string } | null>(null)
   const newestScan = new Newest()
   let busy = false
 
@@ -110,7 +111,7 @@ export function useLogin(leave: () => void) {
       showLoading('登录中...', true)
       let payload: LoginPayload
       try {
-        payload = await providerLogin.authorise(provider)
+        payload = await providerLogin.authorise(provider, { signsIn: !bindMobile.value })
       } catch (error) {
         hideLoading()
         const text = toUserErrorText(error, `${providerLabels[provider]}登录失败`)
@@ -122,9 +123,23 @@ export function useLogin(leave: () => void) {
     })
   }
 
+  async function scanOnPage(prepared: PreparedScan, isNewest: () => boolean) {
+    const shell = await openWebShell(`${providerLabels[prepared.provider]}扫码登录`, prepared.url)
+    if (!isNewest()) {
+      shell.close()
+      return null
+    }
+    void shell.closed.then(() => isNewest() && controller.leaveScan())
+    return controller.waitForScan(prepared).finally(() => shell.close())
+  }
+
+  function showCode(prepared: PreparedScan) {
+    scan.value = { provider: prepared.provider, message: '', code: prepared.url }
+    return controller.waitForScan(prepared)
+  }
+
   async function startScan(provider: ScanProvider) {
     const isNewest = newestScan.begin()
-    const label = providerLabels[provider]
     scan.value = { provider, message: '' }
     const prepared = await controller.prepareScan(provider)
     if (!isNewest()) return
@@ -133,10 +148,7 @@ export function useLogin(leave: () => void) {
       return closeScan()
     }
     try {
-      const shell = await openWebShell(`${label}扫码登录`, prepared.url)
-      if (!isNewest()) return shell.close()
-      void shell.closed.then(() => isNewest() && controller.leaveScan())
-      const payload = await controller.waitForScan(prepared).finally(() => shell.close())
+      const payload = await (prepared.showsCode ? scanOnPage(prepared, isNewest) : showCode(prepared))
       if (!isNewest()) return
       scan.value = payload ? null : { provider, message: '二维码已失效' }
       if (payload) await alone(async () => tellFailure(await submit(payload)))

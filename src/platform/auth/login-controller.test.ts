@@ -21,7 +21,7 @@ const authService = {
 }
 const connection = { reconnectAfterHttpLogin: vi.fn(async () => {}), ensureConnected: vi.fn(async () => {}), isEntered: vi.fn(() => true) }
 const poll = vi.fn((): ScanPollHandle => ({ result: Promise.resolve({ status: 'canceled' }), leave: vi.fn(), cancel: vi.fn() }))
-const scanLogin = { scanAddress: vi.fn(async (): Promise<string | null> => 'https://a.example/scan'), poll }
+const scanLogin = { scanAddress: vi.fn(async () => ({ url: 'https://a.example/scan', showsCode: false })), poll }
 const toLobby = vi.fn()
 let login: LoginController
 
@@ -85,14 +85,12 @@ it('sends no code to what is no number', async () => {
   expect(authService.sendMobileCode).not.toHaveBeenCalled()
 })
 
-it.each<[ScanResult | Error, object]>([
+it.each<[ScanResult, object]>([
   [{ status: 'confirmed', userinfo: { openid: 'o', sex: 2, ticket: 't' } }, { type: 'qq', openId: 'o', gender_type: '0', ticket: 't' }],
   [{ status: 'expired' }, new Error('二维码已过期')],
   [{ status: 'refused', message: '已拒绝授权' }, new Error('已拒绝授权')],
-  [new Error('fetch failed'), new Error('扫码登录失败')],
 ])('makes of a scan that ended with %j what the user signs in with, or reads', async (end, outcome) => {
-  const result = end instanceof Error ? Promise.reject(end) : Promise.resolve(end)
-  poll.mockReturnValueOnce({ result, leave: vi.fn(), cancel: vi.fn() })
+  poll.mockReturnValueOnce({ result: Promise.resolve(end), leave: vi.fn(), cancel: vi.fn() })
   const scan = await login.prepareScan('qq')
   const answer = await login.waitForScan(scan!).catch((error: unknown) => error)
   if (outcome instanceof Error) expect(answer).toEqual(outcome)

@@ -11,7 +11,7 @@ import { toUserErrorText } from '@/network/user-error-text'
 import { hasStoredLogin, isLoginKept } from '@/utils/session'
 import type { AuthService, LoginFailure, LoginPayload, LoginResult, LoginSuccess } from './auth-service'
 import { getDeviceId, getLegacyDeviceId } from './device-id'
-import { makeScanKey, scanPayloads, type ScanLogin, type ScanPollHandle, type ScanProvider } from './scan-login'
+import { makeScanKey, scanPayloads, type ScanAddress, type ScanLogin, type ScanPollHandle, type ScanProvider } from './scan-login'
 
 const loginStepTimeoutMs = 200_000
 /** Then he goes on: the login stands, and the connection comes by itself. */
@@ -31,9 +31,8 @@ interface LoginControllerOptions {
 }
 
 /** A page that the user opens to prove himself, and the key under which the app waits for him. */
-export interface PreparedScan {
+export interface PreparedScan extends ScanAddress {
   provider: ScanProvider
-  url: string
   deviceId: string
 }
 
@@ -100,17 +99,15 @@ export class LoginController {
   async prepareScan(provider: ScanProvider): Promise<PreparedScan | null> {
     this.cancelScanLogin()
     const deviceId = makeScanKey()
-    const url = await this.options.scanLogin.scanAddress(provider, deviceId)
-    return url ? { provider, url, deviceId } : null
+    const address = await this.options.scanLogin.scanAddress(provider, deviceId)
+    return address && { ...address, provider, deviceId }
   }
 
   /** What the user who has the page open signs in with; null when the scan was cancelled. Rejects with a text for him. */
   async waitForScan({ provider, deviceId }: PreparedScan): Promise<LoginPayload | null> {
     const scan = this.options.scanLogin.poll(deviceId)
     this.scan = scan
-    const result = await scan.result.catch((error: unknown) => {
-      throw new Error(toUserErrorText(error, '扫码登录失败'), { cause: error })
-    })
+    const result = await scan.result
     if (this.scan === scan) this.scan = null
     if (result.status === 'expired') throw new Error('二维码已过期')
     if (result.status === 'refused') throw new Error(result.message)

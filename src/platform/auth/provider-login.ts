@@ -7,8 +7,9 @@ import { errorText } from '@/network/connection/net-log'
 import { openWebShell } from '@/utils/web/web-shell'
 import type { LoginPayload } from './auth-service'
 import { raceAuthTimeout } from './auth-timeout'
+import { authorising } from './authorising'
 import { providerPayloads } from './provider-payloads'
-import { makeScanKey, type OauthWebConfig, type ScanLogin } from './scan-login'
+import { makeScanKey, pollLimitMs, type OauthWebConfig, type ScanLogin, type ScanResult } from './scan-login'
 
 declare module '@/kit/native' {
   interface Plugins {
@@ -24,6 +25,13 @@ declare module '@/kit/native' {
 
 type StandIns = OauthWebConfig['standIns']
 type Scans = Pick<ScanLogin, 'fetchOauthWebConfig' | 'poll'>
+
+function answerOf(provider: ProviderName, result: ScanResult): PlainObject {
+  if (result.status === 'confirmed') return { code: result.userinfo.code, authResult: { identityToken: result.userinfo.code } }
+  if (result.status === 'refused') throw new Error(result.message)
+  const label = providerLabels[provider]
+  throw new Error(result.status === 'expired' ? `${label}没有返回授权结果，请重试或换其他方式登录` : `已取消${label}授权`)
+}
 
 /** Has people prove themselves at their company, and makes a login payload of what it says. */
 export class ProviderLogin {
@@ -42,13 +50,26 @@ export class ProviderLogin {
     return providerNames.filter((name) => name in standIns || phone.includes(name))
   }
 
-  /** Rejects with a text for the user. */
-  async authorise(provider: ProviderName): Promise<LoginPayload> {
+  /** Rejects with a text for the user. `signsIn`: nothing but a login comes of it, so it can go on after a reload. */
+  async authorise(provider: ProviderName, { signsIn = false } = {}): Promise<LoginPayload> {
     const page = (await this.standIns())[provider]
-    const answer = page ? await this.askOnPage(provider, page) : await this.askApp(provider)
+    const answer = page ? await this.askOnPage(provider, page, signsIn) : await this.askApp(provider)
     const auth = record(answer.authResult)
     const user = page || provider === 'apple' ? {} : await this.userInfo(provider)
     return providerPayloads[provider]({ answer, auth, user })
+  }
+
+  /** What the user signs in with who was about to when the app was loaded anew; null when there is nothing to go on with. */
+  async goOn(): Promise<LoginPayload | null> {
+    const { provider, key, signsIn, since } = authorising.read()
+    if (!provider || this.clock.now() - since > pollLimitMs) return null
+    try {
+      if (!signsIn) throw new Error(`页面已重新加载，请返回后重新授权${providerLabels[provider]}`)
+      const answer = answerOf(provider, await this.scanLogin.poll(key).result)
+      return providerPayloads[provider]({ answer, auth: record(answer.authResult), user: {} })
+    } finally {
+      authorising.remove()
+    }
   }
 
   private async standIns(): Promise<StandIns> {
@@ -67,18 +88,20 @@ export class ProviderLogin {
   }
 
   /** The service's own page, in place of the company's app. */
-  private async askOnPage(provider: ProviderName, page: string): Promise<PlainObject> {
+  private async askOnPage(provider: ProviderName, page: string, signsIn: boolean): Promise<PlainObject> {
     const label = providerLabels[provider]
     const key = makeScanKey()
+    authorising.write({ provider, key, signsIn, since: this.clock.now() })
     const shell = await openWebShell(`${label}授权`, `${page}?key=${key}`)
     // It would keep the user's taps from the page.
     hideLoading()
     const poll = this.scanLogin.poll(key)
     void shell.closed.then(poll.leave)
-    const result = await poll.result.finally(() => shell.close())
-    if (result.status === 'confirmed') return { code: result.userinfo.code, authResult: { identityToken: result.userinfo.code } }
-    if (result.status === 'refused') throw new Error(result.message)
-    throw new Error(result.status === 'expired' ? `${label}没有返回授权结果，请重试或换其他方式登录` : `已取消${label}授权`)
+    const result = await poll.result.finally(() => {
+      authorising.remove()
+      shell.close()
+    })
+    return answerOf(provider, result)
   }
 
   private async userInfo(provider: ProviderName): Promise<PlainObject> {

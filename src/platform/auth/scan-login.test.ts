@@ -16,15 +16,16 @@ it('leads to the service’s page for the scan, where the service is set up for 
   const data = { wx_appid: 'wx', qq_appid: '', callback_base: 'https://a.example/', stand_in: {} }
   callApi.mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ errno: 0, message: '', data })
   expect(await scans.scanAddress('weixin', 'key')).toBeNull()
-  expect(await scans.scanAddress('weixin', 'key')).toBe(
-    'https://a.example/app/index.php?i=23&c=entry&m=rorazuv_iverad&do=login&op=weixin&platform=APP&deviceId=key',
-  )
+  expect(await scans.scanAddress('weixin', 'key')).toEqual({
+    url: 'https://a.example/app/index.php?i=23&c=entry&m=rorazuv_iverad&do=login&op=weixin&platform=APP&deviceId=key',
+    showsCode: true,
+  })
   expect([await scans.scanAddress('qq', 'key'), callApi.mock.calls.length]).toEqual([null, 2])
 })
 
 it('asks once a second until the user is known, has refused, or three minutes are over', async () => {
   const user = { openid: 'o', ticket: 't' }
-  callApi.mockResolvedValueOnce(waiting).mockResolvedValueOnce(waiting).mockResolvedValueOnce({ errno: 0, message: '', data: user })
+  callApi.mockResolvedValueOnce(waiting).mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce({ errno: 0, message: '', data: user })
   const found = scans.poll('key').result
   await clock.advance(2000)
   expect(await found).toEqual({ status: 'confirmed', userinfo: user })

@@ -21,6 +21,12 @@ export interface OauthWebConfig {
   standIns: Partial<Record<ProviderName, string>>
 }
 
+export interface ScanAddress {
+  url: string
+  /** The company's page has a code of its own; else this address is what another phone scans. */
+  showsCode: boolean
+}
+
 type OauthWebResult = { ok: true; cfg: OauthWebConfig } | { ok: false; reason: 'missing' | 'error'; message: string }
 
 export type ScanResult =
@@ -29,14 +35,13 @@ export type ScanResult =
   | { status: 'refused'; message: string }
 
 export interface ScanPollHandle {
-  /** Rejects when the service can't be reached. */
   result: Promise<ScanResult>
   /** The user has closed the page, maybe with an answer that hasn't been fetched yet. */
   leave(): void
   cancel(): void
 }
 
-const pollLimitMs = 180_000
+export const pollLimitMs = 180_000
 const pollEveryMs = 1000
 const lastAskMs = 2000
 
@@ -64,11 +69,12 @@ export class ScanLogin {
     }
   })
 
-  /** The page that leads the user to his company; null when the service isn't set up for it. */
-  async scanAddress(provider: ScanProvider, deviceId: string): Promise<string | null> {
+  /** The page where the user proves himself; null when the service isn't set up for it. */
+  async scanAddress(provider: ScanProvider, deviceId: string): Promise<ScanAddress | null> {
     const result = await this.fetchOauthWebConfig()
     if (!result.ok || !(provider === 'qq' ? result.cfg.qqAppid : result.cfg.wxAppid)) return null
-    return `${oauthCallbackBase(result.cfg, getRuntimeConfig().uniacid)}&do=login&op=${provider}&platform=APP&deviceId=${encodeURIComponent(deviceId)}`
+    const url = `${oauthCallbackBase(result.cfg, getRuntimeConfig().uniacid)}&do=login&op=${provider}&platform=APP&deviceId=${encodeURIComponent(deviceId)}`
+    return { url, showsCode: !(provider in result.cfg.standIns) }
   }
 
   /** Asks again and again what the user did on the page that was opened for `deviceId`. */
@@ -90,7 +96,8 @@ export class ScanLogin {
     const asking = async (): Promise<ScanResult> => {
       const end = this.clock.now() + pollLimitMs
       while (!ended && this.clock.now() <= end) {
-        const answer = await ask()
+        // The user confirms elsewhere, also while this phone has no line.
+        const answer = await ask().catch(() => null)
         if (answer) return answer
         await pause(this.clock, pollEveryMs)
       }
