@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { openAs } from './app'
+import { openAs, setHidden } from './app'
 
 const learner = 1001
 const series = '从开局到残局：一盘棋的完整训练'
@@ -57,6 +57,10 @@ it('recommends by what its user likes to learn', async () => {
   await page.getByRole('button', { name: '初级' }).tap()
   await page.getByRole('button', { name: '高级' }).tap()
   await page.getByText('只能选择一个棋力等级').waitFor()
+  // A look at another app: the list comes anew, the choice stays.
+  const again = page.waitForResponse(/do=chooselesson/)
+  for (const hidden of [true, false]) await setHidden(page, hidden)
+  await again
   await page.getByText('1/6 已选择 1 个课程标签').waitFor()
   await done.tap()
   await page.getByText('已为你定制专属课程').waitFor()
@@ -73,8 +77,8 @@ it('finds the courses about the position in a photo, and says when there is none
   async function photograph(fen: string) {
     await board.bringToFront()
     await board.goto(`${page.url().replace(/#.*/, '&board')}#/pages/practice/tree?cateType=all&fen=${encodeURIComponent(fen)}`)
-    await board.locator('.game-board canvas').first().waitFor()
-    await board.waitForTimeout(1000)
+    await board.locator('.game-board[aria-busy="false"]').waitFor()
+    await board.waitForTimeout(300)
     const photo = await board.screenshot({ type: 'jpeg', quality: 80 })
     await page.bringToFront()
     await page.getByRole('button', { name: '拍照识课' }).tap()

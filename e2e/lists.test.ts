@@ -45,11 +45,8 @@ it('says that the service is away, and goes on when it is back', async () => {
   await stopService()
   await page.getByRole('tab', { name: '信用分' }).tap()
   expect(await page.locator('article').count()).toBe(0)
-  const again = page.getByRole('button', { name: '重新加载' })
-  await again.waitFor()
+  await page.getByRole('button', { name: '重新加载' }).waitFor()
   await restartService(new URL(page.url()).origin)
-  // The dialog about the lost connection may be on its way.
-  await again.dispatchEvent('click')
   await page.getByText('按时完成对局').waitFor()
   expect(await page.getByText('评测对局获胜').count()).toBe(0)
   await close()

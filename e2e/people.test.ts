@@ -61,13 +61,14 @@ it('brings texts, pictures and cards to the other once each, and counts what wai
   await one.page.getByRole('button', { name: '消息，29条未读' }).waitFor()
 })
 
-it('keeps a blocked person from writing, and his words in his field', async () => {
+it('keeps a blocked person from writing, and shows him his words with the reason', async () => {
   await go(one, '/pages/user/profile?infoUid=1003')
   await one.page.getByRole('button', { name: '拉黑' }).tap()
   await one.page.getByRole('dialog').getByRole('button', { name: '拉黑' }).tap()
   await one.page.getByRole('button', { name: '取消拉黑' }).waitFor()
   await write(other, '在吗')
   await other.page.getByText('对方拒收您的私信').waitFor()
-  expect(await other.page.getByLabel('说点什么…').inputValue()).toBe('在吗')
+  expect(await said(other).last().textContent()).toBe('在吗')
+  await other.page.getByRole('button', { name: '重发' }).waitFor()
   expect([one.errors, other.errors]).toEqual([[], []])
 })

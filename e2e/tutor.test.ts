@@ -73,7 +73,6 @@ it('goes down the library of openings to its games, and back without asking agai
   const before = (await asked()).length
   await askDev(address, 'fail', { op: 'tree.treeHandler.getChessesByCid', drop: true })
   await shown(/^中炮对屏风马棋谱/).tap()
-  await shown(/重新加载/).tap()
   await shown(/^【1】/).waitFor()
   await sheet.getByRole('button', { name: '返回' }).tap()
   await shown(/^中炮对屏风马 /).waitFor()

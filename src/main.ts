@@ -1,11 +1,11 @@
 import './app/style.css'
-import { appRoot } from './app/app-root'
+import { appRoot, finishLaunch } from './app/app-root'
 import { createApp } from './app/create-app'
 import { pages, tabs } from './app/page-list'
 import AppModal from './components/dialogs/AppModal.vue'
-import { openKit } from './kit/open'
+import { openDialogs, openKit } from './kit/open'
 import { startApp } from './kit/pages'
-import { breathe, idle } from './kit/screen/frames'
+import { breathe, idle, painted } from './kit/screen/frames'
 import { isCache } from './utils/stored'
 import { buildSharedObjects } from './wiring'
 
@@ -16,6 +16,9 @@ async function start(): Promise<void> {
   buildSharedObjects()
   const { app } = createApp()
   await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })
+  await painted()
+  openDialogs()
+  finishLaunch()
   await idle()
   // Nothing waits for it, and a failure shows when it is needed.
   await import('./board/drawing/warm-up').then(({ warmUpBoards }) => warmUpBoards()).catch(() => undefined)

@@ -2,7 +2,7 @@
 import { createApp, defineComponent, h, onMounted, onUnmounted, ref, type Component, type VNodeChild } from 'vue'
 import * as device from '@/kit/device'
 import * as dialogs from '@/kit/dialogs'
-import { openKit } from '@/kit/open'
+import { openDialogs, openKit } from '@/kit/open'
 import * as pages from '@/kit/pages'
 
 const log: string[] = []
@@ -130,6 +130,7 @@ declare global {
 window.life = life
 
 await openKit()
+openDialogs()
 const app = createApp({ render: () => null })
 app.config.errorHandler = (error) => life.errors.push(`view: ${String(error)}`)
 const tab = (name: string) => ({ route: `pages/${name}`, text: name, icon: 'data:,', activeIcon: 'data:,' })

@@ -128,7 +128,7 @@ export class CourseShop {
     return this.parts.purchases.paidBy(uid, this.parts.possessions.termOrder(uid, lesson))
   }
 
-  private deliverCourse({ id: orderid, uid, item, coupon, days, credited = 0 }: Order): Refusal | null {
+  private deliverCourse({ id: orderid, uid, item, coupon, days, price, credited = 0 }: Order): Refusal | null {
     const { accounts, coupons, lessons, notices, possessions, purse } = this.parts
     const id = lessonOfOrder(item)
     const [, receiver = uid] = item.split(' ').map(Number)
@@ -137,7 +137,7 @@ export class CourseShop {
     const hindrance = this.hindrance(uid, lesson, receiver, days)
     if (hindrance) return hindrance
     // Ordered before he bought it for a time: it costs him less now.
-    if (receiver === uid && this.paidBefore(uid, id) > credited) return refuse('价格已更新', errnoOfferChanged)
+    if (price > 0 && receiver === uid && this.paidBefore(uid, id) > credited) return refuse('价格已更新', errnoOfferChanged)
     if (coupon && !coupons.spend(uid, coupon, orderid)) return refuse('代金券已被使用，请重新下单', errnoOfferChanged)
     const until = this.end(days)
     if (lesson.integral > 0) purse.add(uid, 'points', lesson.integral, '购买课程赠送', { remark: lesson.bookname, orderid })

@@ -8,13 +8,16 @@ import { visitorsLongest } from './turns'
 /** Frames without a packet are shorter. */
 const leastCounted = 1024
 
+/** When so much waits, the app doesn't read. */
+const mostUnread = 4 * 1024 * 1024
+
 /** A line to an app, below Socket.IO. */
 interface Line {
   readonly id: string
   readonly request: IncomingMessage
   readonly transport: Transport
-  on(event: 'packet', listener: (packet: { data?: unknown }) => void): void
-  on(event: 'close', listener: () => void): void
+  on(event: 'packet' | 'packetCreate', listener: (packet: { data?: unknown }) => void): void
+  on(event: 'close' | 'drain', listener: () => void): void
   close(discard: boolean): void
 }
 
@@ -31,7 +34,7 @@ interface Flow {
 }
 
 /**
- * Bounds what lines bring: the library keeps all that has come of a packet, and knows one limit for visitors and users.
+ * Bounds what lines bring and leave: the library keeps all that has come of a packet, and knows one limit for visitors and users.
  * `uidOf` tells who has entered on a line, 0 for nobody.
  */
 export function boundPackets({ engine }: Server, intake: Intake, uidOf: (line: object) => number): void {
@@ -78,6 +81,14 @@ export function boundPackets({ engine }: Server, intake: Intake, uidOf: (line: o
       read = socket.bytesRead
       if (isUnwanted(packet.data)) packet.data = '2["message",""]'
       intake.complete(line, String(packet.data ?? '').length, senderOn(line, line.transport.socket))
+    })
+    let unread = 0
+    line.on('packetCreate', ({ data }) => {
+      if (unread > mostUnread) line.close(true)
+      unread += String(data ?? '').length
+    })
+    line.on('drain', () => {
+      unread = 0
     })
     const count = (): void => {
       const size = socket.bytesRead - read

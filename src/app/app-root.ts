@@ -9,7 +9,6 @@ import { callEach } from '@/kit/faults'
 import { native } from '@/kit/native'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
-import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -51,7 +50,7 @@ const launchSteps = [
   () => void on('board:init-fail', ({ canvas, msg }) => trackEvent(usageEventBoardInitFail, { canvas, msg })),
 ]
 
-/** The same for what can wait until the first page has been seen. */
+/** The same for what waits until the first page has been seen. */
 const laterSteps = [
   () => lockOrientation(false),
   installPushHandler,
@@ -62,6 +61,10 @@ const laterSteps = [
   remindGuest,
 ]
 
+export function finishLaunch(): void {
+  callEach(laterSteps)
+}
+
 let cancelBackgroundDisconnect = () => {}
 
 /** By then the first page stands, and whoever knows where he wants to go is on his way. */
@@ -70,7 +73,6 @@ const aheadMs = 4000
 export const appRoot: AppHooks = {
   onLaunch() {
     callEach(launchSteps)
-    void painted().then(() => callEach(laterSteps))
   },
 
   onShow() {

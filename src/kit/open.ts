@@ -3,7 +3,6 @@ import { device } from './device'
 import DialogLayer from './dialogs/DialogLayer.vue'
 import { deliverPush, type PushMessage } from './events'
 import { appArea, reportResize } from './screen/area'
-import { painted } from './screen/frames'
 import { reportKeyboard, watchKeyboard } from './screen/keyboard'
 import './kit.css'
 import { watchNetwork } from './network-state'
@@ -32,11 +31,10 @@ export async function openKit(isPassing: (key: string) => boolean = () => false)
   watchNetwork()
   watchOrientation()
   if (__TEST_HOOKS__) window.kit = { keyboard: reportKeyboard, push: deliverPush }
-  // What is said before anything is seen waits for it.
-  void painted().then(openDialogs)
 }
 
-function openDialogs(): void {
+/** When the first page has been seen: what is said before waits for it. */
+export function openDialogs(): void {
   const layer = document.createElement('div')
   appArea()?.append(layer)
   render(createVNode(DialogLayer), layer)

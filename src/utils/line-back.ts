@@ -9,10 +9,22 @@ declare module '@/kit/events' {
   }
 }
 
+/** From the first call without an answer until the service is there again. */
+let lost = false
+
+export function isLineLost(): boolean {
+  return lost
+}
+
+export function markLineLost(): void {
+  lost = true
+}
+
 export function subscribeLineBack(handler: () => void): () => void {
   return on(eventLineBack, handler)
 }
 
 export function emitLineBack(): void {
+  lost = false
   emit(eventLineBack, undefined)
 }

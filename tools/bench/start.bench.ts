@@ -13,18 +13,20 @@ type Figures = Record<keyof typeof names, number>
 
 /** Counted by the page itself: whoever asks from outside waits for the slowed processor, too. */
 function watchStart(): void {
-  const isThere = {
-    seen: () => document.getElementById('app')?.textContent.includes('人机对战'),
-    ready: () => document.querySelector('[data-page="pages/tabs/play"]'),
-  }
+  const awaited = new Map<string, () => unknown>([
+    ['seen', () => document.querySelector('.kit-page:not([hidden] *)')],
+    ['ready', () => document.querySelector('[data-page="pages/tabs/play"]')],
+  ])
   const drawn = new MessageChannel()
   drawn.port1.onmessage = ({ data }) => performance.mark(data)
-  for (const [name, test] of Object.entries(isThere)) {
-    requestAnimationFrame(function look() {
-      if (test()) drawn.port2.postMessage(name)
-      else requestAnimationFrame(look)
-    })
-  }
+  // Asked in each frame, it would make the browser draw frames that nobody needs.
+  new MutationObserver(() => {
+    for (const [name, isThere] of awaited) {
+      if (!isThere()) continue
+      awaited.delete(name)
+      requestAnimationFrame(() => drawn.port2.postMessage(name))
+    }
+  }).observe(document, { childList: true, subtree: true, attributes: true, attributeFilter: ['hidden'] })
   new PerformanceObserver((list) => {
     for (const { duration } of list.getEntries()) performance.mark('blocking', { detail: duration - 50 })
   }).observe({ type: 'longtask' })

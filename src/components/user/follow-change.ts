@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -5,19 +6,30 @@ import { ensureSocketConnected, memberService } from '@/wiring'
 
 const followsChangedEvent = 'refreshFollow'
 
+/** How the user stands to somebody now. */
+interface FollowChange {
+  uid: string
+  status: number
+}
+
 declare module '@/kit/events' {
   interface AppEvents {
     /** The user follows somebody else than before: lists below the page are out of date. */
-    refreshFollow: undefined
+    refreshFollow: FollowChange
   }
 }
 
-export function emitFollowsChanged(): void {
-  emit(followsChangedEvent, undefined)
+export function emitFollowsChanged(change: FollowChange): void {
+  emit(followsChangedEvent, change)
 }
 
-export function onFollowsChanged(handler: () => void): () => void {
-  return on(followsChangedEvent, handler)
+/** Keeps a list in step for as long as the component around it lives; what lies far down in it isn't read again. */
+export function followFollows(shown: { readonly list: readonly FollowChange[] }, renew: () => void): void {
+  onScopeDispose(on(followsChangedEvent, ({ uid, status }) => {
+    const person = shown.list.find((one) => one.uid === uid)
+    if (person) person.status = status
+    renew()
+  }))
 }
 
 /** How the user stands to the person now, null when nothing has changed; he hears how it went, `done` when the service says nothing. */

@@ -13,6 +13,8 @@ import { endSlide, slideIn } from './slide'
 /** Every later navigation waits for the code of this one. */
 const loadLimit = 30_000
 const waitShownAfter = 300
+/** On a line that stands still the user shall know that his tap counts. */
+const waitToldAfter = 2500
 
 interface Stage {
   app: App
@@ -86,13 +88,13 @@ export function relaunch(url: string): Promise<void> {
 }
 
 /** Opens the only page; `before` runs when its code is there. `below`: back leads to these addresses. */
-export function launch(url: string, before: () => void | Promise<void>, below: readonly string[] = []): Promise<void> {
+export function launch(url: string, before: () => void, below: readonly string[] = []): Promise<void> {
   return navigate(() => openOnly(url, before, below))
 }
 
-async function openOnly(url: string, before: () => void | Promise<void>, below: readonly string[]): Promise<void> {
+async function openOnly(url: string, before: () => void, below: readonly string[]): Promise<void> {
   const only = await load(url, 'any')
-  await before()
+  before()
   beneath = below
   push(only)
 }
@@ -158,6 +160,7 @@ async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded
   if (!isTab && wanted === 'tab') throw new PageError('not-tab', url)
   const area = appArea()
   const waiting = setTimeout(() => area?.classList.add('kit-waiting'), waitShownAfter)
+  const slow = setTimeout(() => toast('网络不太好，正在打开…'), waitToldAfter)
   try {
     return { page, entry, component: await withLimit(entry.load(), loadLimit, systemClock, () => new Error('load timeout')) }
   } catch (error) {
@@ -165,6 +168,7 @@ async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded
     throw new PageError('load', url, error)
   } finally {
     clearTimeout(waiting)
+    clearTimeout(slow)
     area?.classList.remove('kit-waiting')
   }
 }

@@ -2,7 +2,6 @@ import { createVNode, render, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
-import { breathe } from '../screen/frames'
 import { AppLife } from './app-life'
 import { addressesBelow, addressOnShow } from './browser-history'
 import { dropStrayTaps } from './double-tap'
@@ -66,10 +65,9 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   const isKnown = (url: string) => entries.has(createPage(url).route)
   const known = isKnown(address)
   try {
-    await launch(known ? address : home.route, async () => {
+    await launch(known ? address : home.route, () => {
+      // In one task with the page: what the service answers comes after it.
       life.start()
-      // Not between what is put into the document: a frame there would cost more than it gives.
-      await breathe()
       area.append(host, bar)
       render(createVNode(Bar), bar)
     }, known ? addressesBelow().filter(isKnown) : [])

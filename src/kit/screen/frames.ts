@@ -4,8 +4,9 @@ export function nextFrame(): Promise<void> {
   return new Promise((resolve) => requestAnimationFrame(() => resolve()))
 }
 
-/** Settles when the browser has drawn what stands in the document now. */
+/** Settles when the browser has drawn what stands in the document now; at once where nothing is drawn. */
 export function painted(): Promise<void> {
+  if (document.hidden) return Promise.resolve()
   return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
 }
 

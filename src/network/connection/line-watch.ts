@@ -1,6 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { Newest } from '@/core/late'
-import { emitLineBack } from '@/utils/line-back'
+import { emitLineBack, isLineLost, markLineLost } from '@/utils/line-back'
 
 const firstAskMs = 1000
 const longestAskMs = 5000
@@ -24,7 +24,6 @@ interface LineWatchOptions {
 export class LineWatch {
   private readonly options: LineWatchOptions
   private readonly asks = new Newest()
-  private lost = false
   /** Until the service is asked for the first time after a loss, and until it is asked again. */
   private patience = firstAskMs
   private delay = firstAskMs
@@ -34,7 +33,7 @@ export class LineWatch {
   constructor(options: LineWatchOptions) {
     this.options = options
     options.onNetwork(({ online }) => {
-      this.lost = true
+      markLineLost()
       this.asks.cancel()
       this.askAfter(online ? settleMs : longestAskMs)
     })
@@ -47,8 +46,8 @@ export class LineWatch {
   }
 
   private noteLoss(): void {
-    if (this.lost) return
-    this.lost = true
+    if (isLineLost()) return
+    markLineLost()
     if (this.options.clock.now() - this.backAt > calmMs) this.patience = firstAskMs
     this.askAfter(this.patience)
     this.patience = Math.min(2 * this.patience, longestPatienceMs)
@@ -59,7 +58,6 @@ export class LineWatch {
   noteBack(): void {
     this.stopTimer()
     this.asks.cancel()
-    this.lost = false
     this.backAt = this.options.clock.now()
     emitLineBack()
   }

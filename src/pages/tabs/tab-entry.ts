@@ -1,6 +1,8 @@
 /** A row of a tab that opens a page. */
 export interface TabEntry {
   name: string
+  /** What there is behind it. */
+  note?: string
   value?: string
   /** A picture under "static", or the class of a sign. */
   icon?: string

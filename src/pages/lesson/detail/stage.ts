@@ -1,14 +1,14 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
-import { sectionKind } from '../video/section-kinds'
+import { systemClock } from '@/core/clock'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { sectionTypes } from '@/core/protocol/lessons'
-import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import type { CatalogSection, LessonRecord } from '@/network/lessons/lesson-rows'
 import { featureFlags } from '@/utils/feature-flags'
 import { navigatePage } from '@/utils/navigation'
-import { useLessonPlayback } from '../video/playback'
 import type { Lesson } from '../course/lesson'
+import { useLessonPlayback } from '../video/playback'
+import { sectionKind } from '../video/section-kinds'
 
 type Id = string | number
 

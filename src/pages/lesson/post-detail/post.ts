@@ -40,7 +40,7 @@ export function usePost(id: string) {
     tellPostChanged({ id, isFollow: isFollow ? 0 : 1 })
     const status = await changeFollow(uid, isFollow > 0, isFollow ? '已取消关注' : '已关注')
     tellPostChanged({ id, isFollow: status ?? isFollow })
-    if (status !== null) emitFollowsChanged()
+    if (status !== null) emitFollowsChanged({ uid, status })
   })
 
   return proxyRefs({

@@ -63,7 +63,7 @@ export function useProfile(uid: string) {
     const status = await changeFollow(uid, before > 0)
     update({ isFollow: status ?? before })
     if (status === null) return
-    emitFollowsChanged()
+    emitFollowsChanged({ uid, status })
     // He has a follower more, or less.
     void load()
   })
