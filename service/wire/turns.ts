@@ -1,3 +1,4 @@
+import { systemClock } from '@/core/clock'
 import { Rota, type Asker } from '../core/rota'
 
 /** An honest app never has so many requests waiting, nor longer ones. */
@@ -9,6 +10,8 @@ const short = 16 * 1024
 export const visitorsLongest = 64 * 1024
 /** However many short ones come, a long one has its turn after so many milliseconds. */
 const longWaits = 250
+/** After a long one the process rests for so many times as long: most short ones find it free. */
+const restsFor = 2
 
 /** Who has just held everybody up for so many milliseconds counts as long for a while. */
 const slow = { took: 25, for: 1000 }
@@ -42,6 +45,9 @@ export class Turns {
   private isServing = false
   /** Since when the long ones wait for the next turn. */
   private longSince = 0
+  /** When the next of them may begin. */
+  private longFrom = 0
+  private isResting = false
 
   /** At once, unless others are there; false: too much of the asker's waits. */
   take(asker: Asker, work: Work): boolean {
@@ -73,9 +79,21 @@ export class Turns {
       }
       await othersRead()
       holds = false
-      if (work.isLong) this.longSince = performance.now()
+      if (!work.isLong) continue
+      this.longSince = performance.now()
+      this.longFrom = this.longSince + restsFor * (this.longSince - begun)
     }
     this.isServing = false
+    if (!this.long.isEmpty) this.rest()
+  }
+
+  private rest(): void {
+    if (this.isResting) return
+    this.isResting = true
+    systemClock.after(Math.ceil(this.longFrom - performance.now()), () => {
+      this.isResting = false
+      if (!this.isServing) void this.serve()
+    })
   }
 
   private noteTime(asker: Asker, took: number): void {
@@ -85,8 +103,9 @@ export class Turns {
   }
 
   private next(): Waiting | undefined {
-    const isTheirTurn = performance.now() - this.longSince > longWaits
-    return (isTheirTurn ? this.long.take() : undefined) ?? this.short.take() ?? this.long.take()
+    const now = performance.now()
+    if (now < this.longFrom) return this.short.take()
+    return (now - this.longSince > longWaits ? this.long.take() : undefined) ?? this.short.take() ?? this.long.take()
   }
 }
 
