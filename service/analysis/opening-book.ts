@@ -7,7 +7,7 @@ import { lossOfMove } from '../library/move-losses'
 import type { GameTrees, Pool } from '../trees/game-trees'
 import { isBookPosition } from '../trees/openings'
 
-/** Whoever follows the book must not lose more by a move. */
+/** Whoever follows the book must not lose more by a move. Engines think little of some that are known theory. */
 const mostLost = 50
 
 interface Parts {
@@ -54,7 +54,7 @@ export class OpeningBook {
     base.open()
     const text = formatPosition(position)
     return trees.moves({ pool }, position)
-      .filter(({ move }) => (lossOfMove(text, move) ?? 0) <= mostLost)
+      .filter(({ move }) => (lossOfMove(text, move) ?? 0) <= mostLost || this.isBook(positionAfter(position, move)))
       .map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 

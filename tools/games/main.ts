@@ -22,6 +22,8 @@ const thoughtDepth = 17
 const longestThought = 35_000
 /** So many games make a habit. */
 const habit = 10
+/** By a move that an arrow follows. */
+const mostLost = 50
 
 const folder = '.cache/games'
 const opinions = new Opinions(folder)
@@ -66,6 +68,14 @@ await inParallel('think', positions.slice(0, thoughtPositions).filter(({ positio
 const habits = positions.flatMap(({ position, moves }) => [...moves].flatMap(([move, games]) => (games >= habit ? [{ position, move }] : [])))
 await inParallel('check', habits.filter(({ position, move }) => opinions.knownLoss(position, move) === undefined), async ({ position, move }, engine) => {
   await opinions.lossOf(position, move, engine)
+})
+await inParallel('make sure', positions.filter(({ moves }) => Math.max(...moves.values()) >= habit), async ({ position, moves }, engine) => {
+  for (const [move, games] of [...moves].sort(([, a], [, b]) => b - a)) {
+    const follows = () => games >= habit && (opinions.knownLoss(position, move) ?? 0) <= mostLost
+    if (!follows()) continue
+    await opinions.makeSure(position, move, engine)
+    if (follows()) return
+  }
 })
 for (const engine of engines) engine.close()
 writeBase({ played: played.found, thought: thought.found, earlier, losses: opinions.losses() })
