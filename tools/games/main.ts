@@ -4,6 +4,7 @@ import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
 import { readBase } from '../../service/library/base-files'
+import { mostLost } from '../../service/library/move-losses'
 import { Random } from '../puzzles/random'
 import { beginGames } from './beginnings'
 import { Opinions } from './opinions'
@@ -22,8 +23,6 @@ const thoughtDepth = 17
 const longestThought = 35_000
 /** So many games make a habit. */
 const habit = 10
-/** By a move that an arrow follows. */
-const mostLost = 50
 
 const folder = '.cache/games'
 const opinions = new Opinions(folder)
