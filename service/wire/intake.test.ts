@@ -1,5 +1,5 @@
 import { setImmediate as nextRound } from 'node:timers/promises'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { Intake, type Sender } from './intake'
 import { Turns } from './turns'
@@ -7,6 +7,9 @@ import { Turns } from './turns'
 const megabyte = 2 ** 20
 
 it('lets senders wait while an address or all of them keep too much, and cuts those who stop', async () => {
+  // No turn takes any time.
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
   const clock = new ManualClock()
   const intake = new Intake(clock, new Turns())
   const states = new Map<string, string>()
