@@ -37,7 +37,7 @@ async function fetchWhole(url: string): Promise<void> {
 
 function addStyles(url: string): Promise<void> {
   return new Promise((resolve, reject) => {
-    if (document.querySelector(`link[rel="stylesheet"][href="${url}"]`)) return resolve()
+    if (document.querySelector(`link[rel="stylesheet"][href="${url}"], style[data-file="${url}"]`)) return resolve()
     const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: url })
     link.onload = () => resolve()
     link.onerror = () => {
