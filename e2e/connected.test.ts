@@ -150,6 +150,7 @@ describe('an open app', () => {
       await page.getByText(text, { exact: true }).waitFor()
     }
     await write('先说一句')
+    await expect.poll(() => page.getByText('发送中').count()).toBe(0)
     await context.setOffline(true)
     await dev('drop', { uid: 1003 })
     await write('隧道里的第一句')

@@ -33,12 +33,16 @@ let stage: Stage | null = null
 let browser: BrowserHistory | null = null
 /** Addresses of the pages below the lowest open one: they were open before the app was loaded again. */
 let beneath: readonly string[] = []
+/** Back has been pressed, and the page that it leads to is still loading. */
+let isReturning = false
 
 /** From here on pages can be opened. */
 export function setStage(next: Stage): void {
   stage = next
   browser = new BrowserHistory({
     back(count, moved) {
+      // Whoever sees nothing happen presses again, and means the same step.
+      if (isReturning) return followPages()
       // Back from a page that isn't there yet.
       const left = overtake ? count - 1 : count
       navigate(() => (left > 0 ? systemBack(left, moved) : undefined)).catch(() => toast('网络未连接，请检查网络后重试'))
@@ -61,13 +65,16 @@ function navigate(job: () => void | Promise<void>): Promise<void> {
   return done
 }
 
+function followPages(): void {
+  browser?.follow([...beneath, ...getPages().map((page) => page.url)])
+}
+
 function settle(): void {
-  const pages = getPages()
   const top = openViews().at(-1)
   if (!top) return
   const focused = document.activeElement
   if (focused instanceof HTMLElement && focused.closest('[inert]')) focused.blur()
-  browser?.follow([...beneath, ...pages.map((page) => page.url)])
+  followPages()
   document.title = top.entry.title
 }
 
@@ -151,7 +158,14 @@ async function stepBack(count: number, aside: boolean): Promise<boolean> {
   const isInside = lowest && beyond >= 0 && (beneath.length > 0 || !stage?.tabs.has(lowest.page.route))
   if (isInside) {
     const at = Math.max(0, beneath.length - 1 - beyond)
-    await openOnly(beneath[at] ?? lowest.entry.tab ?? stage?.home ?? '', closeAllViews, beneath.slice(0, at))
+    isReturning = true
+    // Until then the browser stays with the page that is seen: below its entry the app may end.
+    followPages()
+    try {
+      await openOnly(beneath[at] ?? lowest.entry.tab ?? stage?.home ?? '', closeAllViews, beneath.slice(0, at))
+    } finally {
+      isReturning = false
+    }
     return true
   }
   closeTopViews(count, aside)
