@@ -41,7 +41,7 @@ it('brings three sections whole over a line that breaks, also when the app is cl
 
   line.carry(0)
   await context.setOffline(true)
-  await page.getByText('当前无网络，可观看已缓存的课程').waitFor()
+  await page.getByText('当前无网络，请检查网络设置').waitFor()
   expect((await stateOf(page)).slice(1, 4)).toEqual(['排队中', '排队中', '排队中'])
   line.carry(slow)
   await context.setOffline(false)

@@ -77,8 +77,8 @@ it('finds the courses about the position in a photo, and says when there is none
   async function photograph(fen: string) {
     await board.bringToFront()
     await board.goto(`${page.url().replace(/#.*/, '&board')}#/pages/practice/tree?cateType=all&fen=${encodeURIComponent(fen)}`)
-    await board.locator('.game-board canvas').first().waitFor()
-    await board.waitForTimeout(1000)
+    await board.locator('.game-board[aria-busy="false"]').waitFor()
+    await board.waitForTimeout(300)
     const photo = await board.screenshot({ type: 'jpeg', quality: 80 })
     await page.bringToFront()
     await page.getByRole('button', { name: '拍照识课' }).tap()

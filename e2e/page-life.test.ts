@@ -453,6 +453,25 @@ describe('the browser', () => {
     await close()
   })
 
+  it('takes two presses of back for one step while the page below still loads', async () => {
+    const { page, close } = await open()
+    await page.evaluate(async () => {
+      for (const name of ['slow', 'a']) await life.openPage(`/pages/${name}`)
+    })
+    await settled(page, 'one slow a')
+    await page.reload()
+    await settled(page, 'a', 2)
+    await page.evaluate(async () => {
+      const step = () => new Promise((resolve) => window.addEventListener('popstate', resolve, { once: true }))
+      history.back()
+      await step()
+      await step()
+      history.back()
+    })
+    await settled(page, 'slow', 1)
+    await close()
+  })
+
   it('opens the page of the address: reloaded, typed or unknown', async () => {
     const { page, url, close } = await open()
     await page.evaluate(async () => {

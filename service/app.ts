@@ -4,11 +4,8 @@ import { pause } from '@/core/late'
 import { capabilities } from './capabilities'
 import { serviceAddress } from './core/addresses'
 import { ServiceClock, type MovableClock } from './core/clock'
-import { Connections } from './core/connections'
-import { atomically } from './core/core'
-import { Disk } from './core/disk'
-import { systemRandom, type Random } from './core/random'
-import { Store } from './core/store'
+import { atomically, openCore } from './core/core'
+import type { Random } from './core/random'
 import { runSeeds, steps } from './database'
 import { Arrivals } from './dev/arrivals'
 import { Faults } from './dev/faults'
@@ -45,13 +42,12 @@ export interface ServiceOptions {
 const impatient = { headersTimeout: 10_000, connectionsCheckingInterval: 5_000 }
 
 /** Starts the whole service on one port. */
-export async function createService(settings: Settings, { clock, random = systemRandom, engine }: ServiceOptions = {}): Promise<RunningService> {
+export async function createService(settings: Settings, { clock, random, engine }: ServiceOptions = {}): Promise<RunningService> {
   const ownClock = new ServiceClock()
   const time = clock ?? ownClock
-  const store = new Store(settings.dataDir, steps, time.now())
-  const disk = new Disk(time, settings.dataDir)
-  const connections = new Connections()
-  const service = buildService({ settings, clock: time, random, store, disk, connections }, engine)
+  const core = openCore(settings, steps, time, random)
+  const { store, disk, connections } = core
+  const service = buildService(core, engine)
   runSeeds(service)
   for (const { resume } of capabilities) if (resume) atomically(service, () => resume(service))
 

@@ -3,25 +3,18 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
 import { startFen } from '@/rules/position'
-import { ServiceClock } from './core/clock'
-import { Connections } from './core/connections'
-import { Disk } from './core/disk'
-import { systemRandom } from './core/random'
-import { Store } from './core/store'
+import { openCore } from './core/core'
 import { steps } from './database'
 import { buildService } from './service'
 import { readSettings } from './settings'
 
 it('lets old rows go first where somebody makes new ones without end', () => {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'growth-'))
-  const store = new Store(dataDir, steps, 0)
+  const { accounts, referee, store } = buildService(openCore(readSettings({ DATA_DIR: dataDir }), steps))
   onTestFinished(() => {
     store.close()
     rmSync(dataDir, { recursive: true })
   })
-  const settings = readSettings({ DATA_DIR: dataDir })
-  const clock = new ServiceClock()
-  const { accounts, referee } = buildService({ settings, clock, random: systemRandom, store, disk: new Disk(clock, settings.dataDir), connections: new Connections() })
   const count = (table: string) => Number(store.row(`select count(*) as n from ${table}`)?.n)
   const connection = { login: null, address: '', send() {}, close() {}, drop() {} }
 

@@ -77,6 +77,10 @@ const made: Record<string, () => Promise<Component>> = {
   joined: async () => joins('view', () => life.late.value && h(joins('part', () => ''))),
   /** Asks before it goes. */
   kept: async () => page('kept', { onBackPress: () => life.keep }),
+  slow: async () => {
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    return page('slow')
+  },
   /** Its code is lost. */
   broken: () => Promise.reject(new Error('Failed to fetch dynamically imported module')),
   /** Leaves while it is being opened. */

@@ -7,9 +7,7 @@ import type { CancelStatus, LoginReply } from '@/core/protocol/accounts'
 import type { Member } from '@/core/protocol/members'
 import { startFen } from '@/rules/position'
 import { Connections } from '../core/connections'
-import { Disk } from '../core/disk'
-import { systemRandom } from '../core/random'
-import { Store } from '../core/store'
+import { openCore } from '../core/core'
 import { steps } from '../database'
 import { buildService } from '../service'
 import { readSettings } from '../settings'
@@ -21,13 +19,13 @@ const day = 86_400_000
 /** An empty database, and the service on it, as often as it starts. */
 function emptyService() {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'service-'))
-  const store = new Store(dataDir, steps, 0)
+  const core = openCore(readSettings({ DATA_DIR: dataDir }), steps)
+  const { store } = core
   onTestFinished(() => {
     store.close()
     rmSync(dataDir, { recursive: true })
   })
-  const start = (clock: ManualClock) =>
-    buildService({ settings: readSettings({ DATA_DIR: dataDir }), clock, random: systemRandom, store, disk: new Disk(clock, dataDir), connections: new Connections() })
+  const start = (clock: ManualClock) => buildService({ ...core, clock, connections: new Connections() })
   return { dataDir, store, start }
 }
 

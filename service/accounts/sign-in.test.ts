@@ -1,10 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { LoginReply } from '@/core/protocol/accounts'
-import { ServiceClock } from '../core/clock'
-import { Connections } from '../core/connections'
-import { Disk } from '../core/disk'
-import { systemRandom } from '../core/random'
-import { Store } from '../core/store'
+import { openCore } from '../core/core'
 import { steps } from '../database'
 import { buildService } from '../service'
 import type { Client } from '../testing/client'
@@ -145,12 +141,8 @@ it('offers every device its guest account', async () => {
 })
 
 it('moves a number only to the account that its ticket names', async () => {
-  const settings = { ...service.settings, dataDir: `${service.settings.dataDir}/tickets` }
-  const store = new Store(settings.dataDir, steps, 0)
-  const connections = new Connections()
-  const clock = new ServiceClock()
-  const parts = buildService({ settings, clock, random: systemRandom, store, disk: new Disk(clock, settings.dataDir), connections })
-  const { accounts } = parts
+  const parts = buildService(openCore({ ...service.settings, dataDir: `${service.settings.dataDir}/tickets` }, steps))
+  const { accounts, connections, store } = parts
   const registry = new Registry(store, connections)
   registry.add(accountOperations(parts).api!)
   const [owner, victim] = [accounts.create({ kind: 'weixin', mobile: '13700000001' }), accounts.create({ kind: 'weixin' })]

@@ -3,7 +3,7 @@ import { libraryKinds, type AnalysisPush, type AnalysisRequest } from '@/core/pr
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
 import { toDigitMove } from '@/rules/move-text'
-import { startFen } from '@/rules/position'
+import { positionAfter, startFen } from '@/rules/position'
 import { efforts } from '../engine/evaluations'
 import { readPosition } from '../engine/position'
 import { readBase } from '../library/base-files'
@@ -50,15 +50,19 @@ it('tells what was played and thought in a position, and whether an opening lead
   expect(await ask(member, 4)).toEqual([['h2e2', 2, 1, 1, -40, -40]])
 })
 
-it('leaves out what loses', () => {
+it('leaves out what loses, but for known theory', () => {
   const { service, close } = openInside(analysisOperations)
   onTestFinished(close)
   service.gameBase.open()
-  const { position, losses } = readBase('losses').find((known) => Object.values(known.losses).some((loss) => loss > 100))!
-  const blunder = Object.keys(losses).find((move) => losses[move]! > 100)!
   const { evaluations, gameBase: base, gameTrees: trees } = service
-  const found = new OpeningBook({ base, evaluations, trees }).find(libraryKinds.masters, readPosition(position))
-  const played = service.gameTrees.moves({ pool: 'masters' }, readPosition(position)).map(({ move }) => move)
-  expect(played).toContain(blunder)
-  expect(found.map(([move]) => move)).toEqual(played.filter((move) => (losses[move] ?? 0) <= 50))
+  const book = new OpeningBook({ base, evaluations, trees })
+  const rows = readBase('losses').flatMap(({ position: text, losses }) => {
+    const position = readPosition(text)
+    const shown = new Set(book.find(libraryKinds.masters, position).map(([move]) => move))
+    return trees.moves({ pool: 'masters' }, position).map(({ move }) => (
+      { loses: (losses[move] ?? 0) > 50, isTheory: book.isBook(positionAfter(position, move)), isShown: shown.has(move) }
+    ))
+  })
+  for (const isTheory of [false, true]) expect(rows.filter((row) => row.loses && row.isTheory === isTheory).length).toBeGreaterThan(0)
+  for (const { loses, isTheory, isShown } of rows) expect(isShown).toBe(!loses || isTheory)
 })

@@ -3,12 +3,9 @@ import { legalMoves } from '@/rules/legality'
 import { formatPosition, positionAfter, type Position } from '@/rules/position'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
 import type { GameBase } from '../library/game-base'
-import { lossOfMove } from '../library/move-losses'
+import { lossOfMove, mostLost } from '../library/move-losses'
 import type { GameTrees, Pool } from '../trees/game-trees'
 import { isBookPosition } from '../trees/openings'
-
-/** Whoever follows the book must not lose more by a move. */
-const mostLost = 50
 
 interface Parts {
   base: GameBase
@@ -54,7 +51,8 @@ export class OpeningBook {
     base.open()
     const text = formatPosition(position)
     return trees.moves({ pool }, position)
-      .filter(({ move }) => (lossOfMove(text, move) ?? 0) <= mostLost)
+      // Engines think little of some that are known theory.
+      .filter(({ move }) => (lossOfMove(text, move) ?? 0) <= mostLost || this.isBook(positionAfter(position, move)))
       .map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 

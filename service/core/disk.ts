@@ -1,7 +1,7 @@
 import { statfsSync } from 'node:fs'
 import type { Clock } from '@/core/clock'
 import { refuse } from './refusal'
-import type { Asker } from './rota'
+import type { Peer } from './rota'
 import { Tally } from './tally'
 
 /** So much stays free for what has to be kept: games, orders, settings. */
@@ -12,8 +12,9 @@ const day = 86_400_000
 const looksEvery = 1000
 
 function freeIn(folder: string): number {
-  const { bavail, bsize } = statfsSync(folder)
-  return bavail * bsize
+  const { bavail, blocks, bsize } = statfsSync(folder)
+  // One without bounds has no blocks.
+  return blocks > 0 ? bavail * bsize : Infinity
 }
 
 /** The room for what people would like to keep: nobody takes it all. */
@@ -36,7 +37,7 @@ export class Disk {
   }
 
   /** Counts what somebody wants to keep, or refuses it. */
-  claim({ address, account }: Asker, size: number): void {
+  claim({ address, account }: Peer, size: number): void {
     if (this.isLow) throw refuse('服务器存储空间不足，请稍后再试')
     const claims = [[`address ${address}`, shares.address], [`account ${String(account)}`, shares.account]] as const
     if (claims.some(([name, share]) => this.today.of(name) + size > share * this.spare)) throw refuse('今天保存的内容过多，请明天再试')

@@ -1,5 +1,5 @@
 /** Who wants something: his address, and one of the accounts behind it. */
-export interface Asker {
+export interface Peer {
   address: string
   /** A visitor has none: any object stands for it. */
   account: unknown
@@ -14,11 +14,11 @@ export class Rota<T> {
   }
 
   /** What waits for one asker. */
-  of({ address, account }: Asker): readonly T[] {
+  of({ address, account }: Peer): readonly T[] {
     return this.addresses.get(address)?.get(account) ?? []
   }
 
-  add({ address, account }: Asker, thing: T): void {
+  add({ address, account }: Peer, thing: T): void {
     const accounts = this.addresses.get(address) ?? new Map<unknown, T[]>()
     const things = accounts.get(account) ?? []
     things.push(thing)

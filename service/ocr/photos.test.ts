@@ -125,15 +125,18 @@ interface Reply {
   data: { fen?: string; perspective?: string; saved_image?: string; id?: string; confidence_matrix?: number[][] }
 }
 
+/** While a photo is drawn here, the service gives up a connection that waits for the next one. */
+const once = { connection: 'close' }
+
 async function send(photo: Uint8Array<ArrayBuffer>, from = ''): Promise<Reply> {
   const form = new FormData()
   form.set('image', new Blob([photo]), 'photo.jpg')
-  return (await fetch(`${service.url}/ocr/recognize`, { method: 'POST', body: form, headers: from ? { 'X-Forwarded-For': from } : {} })).json() as Promise<Reply>
+  return (await fetch(`${service.url}/ocr/recognize`, { method: 'POST', body: form, headers: { ...once, ...(from && { 'X-Forwarded-For': from }) } })).json() as Promise<Reply>
 }
 
 async function showCorners(image_path: string, corners: unknown): Promise<Reply> {
   const body = new URLSearchParams({ image_path, corners: JSON.stringify(corners) })
-  return (await fetch(`${service.url}/ocr2/recognize_corners`, { method: 'POST', body })).json() as Promise<Reply>
+  return (await fetch(`${service.url}/ocr2/recognize_corners`, { method: 'POST', body, headers: once })).json() as Promise<Reply>
 }
 
 const middleGame = 'r2akab2/4n4/2n1b2c1/p1p1p3p/5rP2/2P6/P3P3P/1CN1C1N2/4A3R/R1B1KAB2'

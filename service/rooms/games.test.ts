@@ -171,6 +171,13 @@ it('tells whoever was away how his game ended', async () => {
   await red.next('onMsg_userInLine')
 })
 
+const untold = async (player: Player) => (await player.ask<UntoldEnding[]>('getUntoldEndings')).data
+
+it('tells nobody the end of a game that he has left before it counted', async () => {
+  await red.ask('leaveRoom', { roomID: red.roomID })
+  expect([await untold(red), await untold(black)]).toMatchObject([[], [{ side: 'black' }]])
+})
+
 it('keeps an end for whoever has closed his app, longer than the room lives, until he has seen it', async () => {
   await playOn([red, black], ['h2e2', 'h9g7'])
   black.client.close()
@@ -179,7 +186,6 @@ it('keeps an end for whoever has closed his app, longer than the room lives, unt
   red.client.close()
   await clock.advance(3_600_000)
   const [winner, loser] = [await Player.enter(service, black.uid), await Player.enter(service, red.uid)]
-  const untold = async (player: Player) => (await player.ask<UntoldEnding[]>('getUntoldEndings')).data
   const missed = { side: 'black', end: { roomID: red.roomID, gameOver: { reason: '红方认输' }, plenk_game_end_data: { changeNum: { black: 16 } } } }
   expect([await untold(winner), await untold(loser)]).toMatchObject([[missed], []])
   await winner.ask('confirmEnding', { roomID: red.roomID })

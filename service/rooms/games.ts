@@ -191,8 +191,9 @@ export class Games {
     const ending = { at: now, push, missedBy: rooms.people(room).filter((uid) => !this.core.connections.isOnline(uid)) }
     if (isFriendly(room)) rooms.save({ ...room, state: 'waiting', seats: unready(room.seats), game: undefined, ending })
     else rooms.save({ ...room, state: 'over', game: { ...game, asked: undefined, clock }, ending })
-    // Who has left a friend's game by himself knows its end; another one has scores to tell.
-    const knowing = isFriendly(room) && over.flagged === undefined ? over.deserter : undefined
+    // Who has left a game by himself knows its end, unless it has changed his scores.
+    const hasScores = push.plenk_game_end_data.changeNum !== undefined
+    const knowing = hasScores || over.flagged !== undefined ? undefined : over.deserter
     for (const chair of chairs) {
       const uid = room.seats[chair]?.uid
       if (uid !== undefined && chair !== knowing) untoldEndings.note(uid, room.id, { side: chair === 0 ? 'red' : 'black', end: push })

@@ -1,11 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { ServiceClock, type MovableClock } from '../core/clock'
-import { Connections, type Connection } from '../core/connections'
-import { Disk } from '../core/disk'
-import { systemRandom, type Random } from '../core/random'
-import { Store } from '../core/store'
+import type { MovableClock } from '../core/clock'
+import type { Connection } from '../core/connections'
+import { openCore } from '../core/core'
+import type { Random } from '../core/random'
 import { runSeeds, steps } from '../database'
 import type { Engine } from '../engine/search'
 import { buildService, type Operations, type Service } from '../service'
@@ -29,15 +28,14 @@ interface InsideOptions {
 
 /** The service without its wire, for what no app can reach yet. */
 export function openInside(
-  operations: (service: Service) => Operations, { clock = new ServiceClock(), random = systemRandom, engine, settings }: InsideOptions = {},
+  operations: (service: Service) => Operations, { clock, random, engine, settings }: InsideOptions = {},
 ): Inside {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'inside-'))
-  const store = new Store(dataDir, steps, 0)
-  const connections = new Connections()
-  const core = { settings: { ...readSettings({ ENDING_SPACE: '0', LIBRARY_GAMES: '600' }), ...settings, dataDir }, clock, random, store, disk: new Disk(clock, dataDir), connections }
+  const core = openCore({ ...readSettings({ ENDING_SPACE: '0', LIBRARY_GAMES: '600' }), ...settings, dataDir }, steps, clock, random)
+  const { store, connections } = core
   const service = buildService(core, engine)
   runSeeds(service)
-  const registry = new Registry(store, connections, clock)
+  const registry = new Registry(store, connections, core.clock)
   const { socket = {}, api = {} } = operations(service)
   registry.add(socket)
   registry.add(api)

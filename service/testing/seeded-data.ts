@@ -2,10 +2,7 @@ import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { ServiceClock } from '../core/clock'
-import { Connections } from '../core/connections'
-import { Disk } from '../core/disk'
-import { systemRandom } from '../core/random'
-import { Store } from '../core/store'
+import { openCore } from '../core/core'
 import { runSeeds, steps } from '../database'
 import { buildService } from '../service'
 import { readSettings } from '../settings'
@@ -22,12 +19,10 @@ function makeSeededData(): string {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'seeded-'))
   process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }))
   const clock = new ServiceClock()
-  const store = new Store(dataDir, steps, clock.now())
-  const settings = { ...readSettings({ LIBRARY_GAMES: '600' }), dataDir }
-  const service = buildService({ settings, clock, random: systemRandom, store, disk: new Disk(clock, dataDir), connections: new Connections() })
+  const service = buildService(openCore({ ...readSettings({ LIBRARY_GAMES: '600' }), dataDir }, steps, clock))
   runSeeds(service)
   service.gameBase.open()
   clock.stop()
-  store.close()
+  service.store.close()
   return dataDir
 }

@@ -4,11 +4,8 @@ import { badRequest, refuse } from '../core/refusal'
 import { tooMuch, type Registry } from './registry'
 import { isSigned, type SignSettings } from './signature'
 import { isTangled } from './tangle'
-import { visitorsLongest, type Turns } from './turns'
+import { usersLongest, visitorsLongest, type Turns } from './turns'
 import { json, type WebHandler, type WebReply } from './web'
-
-/** Pictures travel as data URLs. */
-const usersLongest = 9 * 1024 * 1024
 
 interface ApiOptions {
   registry: Registry

@@ -1,5 +1,5 @@
 import type { Clock } from '@/core/clock'
-import type { Asker } from '../core/rota'
+import type { Peer } from '../core/rota'
 import { visitorsLongest, type Turns } from './turns'
 
 const megabyte = 1024 * 1024
@@ -9,7 +9,7 @@ const limits = { all: 200 * megabyte, address: 50 * megabyte, account: 10 * mega
 const block = { size: 64 * 1024, ms: 10_000 }
 
 /** Where a message comes from. */
-export interface Sender extends Asker {
+export interface Sender extends Peer {
   pause(): void
   resume(): void
   /** Gives up what has come of it. */

@@ -9,10 +9,7 @@ import { readBody, readFrame, type Frame } from './frame'
 import type { Intake } from './intake'
 import { boundPackets } from './packets'
 import { refusal, tooMuch, type Registry } from './registry'
-import type { Turns } from './turns'
-
-/** A feedback brings three pictures of 2 MB as data URLs. */
-const longestPacket = 9 * 1024 * 1024
+import { usersLongest, type Turns } from './turns'
 
 const unreadable = refusal(errnoBadRequest, '参数错误')
 
@@ -33,7 +30,7 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
     path: '/socket.io',
     cors: { origin: '*' },
     serveClient: false,
-    maxHttpBufferSize: longestPacket,
+    maxHttpBufferSize: usersLongest,
     // Polling is for networks that let nothing else through.
     allowUpgrades: false,
     pingInterval: 15_000,

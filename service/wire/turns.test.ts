@@ -38,7 +38,8 @@ it('refuses what no honest app has waiting, and goes on when an answer fails', a
   const { done, take } = open()
   expect(Array.from({ length: 102 }, () => take('a1')).lastIndexOf(true)).toBe(100)
   expect(Array.from({ length: 30 }, () => take('a2', visitorsLongest)).lastIndexOf(true)).toBe(15)
-  await expect.poll(() => done.length).toBe(117)
+  expect(Array.from({ length: 30 }, () => take('a3', visitorsLongest + 1)).lastIndexOf(true)).toBe(11)
+  await expect.poll(() => done.length).toBe(129)
 
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   const turns = new Turns()

@@ -1,13 +1,17 @@
 import { systemClock } from '@/core/clock'
-import { Rota, type Asker } from '../core/rota'
+import { Rota, type Peer } from '../core/rota'
 
 /** An honest app never has so many requests waiting, nor longer ones. */
 const mostWaiting = 100
 const mostKept = 1024 * 1024
+/** Of those whose memory `Intake` counts: a line that has one under way sends no other. */
+const mostLong = 12
 /** Longer ones take a while to answer. */
 const short = 16 * 1024
 /** Beyond this the memory that a request needs is counted by `Intake`. */
 export const visitorsLongest = 64 * 1024
+/** Pictures travel as data URLs: a feedback brings three of 2 MB. */
+export const usersLongest = 9 * 1024 * 1024
 /** However many short ones come, a long one has its turn after so many milliseconds. */
 const longWaits = 250
 /** After a long one the process rests for so many times as long: most short ones find it free. */
@@ -25,11 +29,11 @@ interface Work {
 }
 
 interface Waiting extends Work {
-  asker: Asker
+  asker: Peer
   isLong: boolean
 }
 
-function nameOf({ address, account }: Asker): unknown {
+function nameOf({ address, account }: Peer): unknown {
   return typeof account === 'number' ? account : address
 }
 
@@ -50,14 +54,15 @@ export class Turns {
   private isResting = false
 
   /** At once, unless others are there; false: too much of the asker's waits. */
-  take(asker: Asker, work: Work): boolean {
+  take(asker: Peer, work: Work): boolean {
     const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) > performance.now()
     // Nobody overtakes himself.
     const before = this.long.of(asker)
     const isLong = work.size > short || isSlow || before.length > 0
     const waiting = [...before, ...this.short.of(asker)]
     const kept = [...waiting, work].reduce((sum, { size }) => sum + (size > visitorsLongest ? 0 : size), 0)
-    if (waiting.length >= mostWaiting || kept > mostKept) return false
+    const counted = waiting.filter(({ size }) => size > visitorsLongest).length
+    if (waiting.length >= mostWaiting || kept > mostKept || counted >= mostLong) return false
     if (isLong && this.long.isEmpty) this.longSince = performance.now()
     const rota = isLong ? this.long : this.short
     rota.add(asker, { ...work, asker, isLong })
@@ -96,7 +101,7 @@ export class Turns {
     })
   }
 
-  private noteTime(asker: Asker, took: number): void {
+  private noteTime(asker: Peer, took: number): void {
     if (took < slow.took) return
     if (this.slowOnes.size >= mostSlow) this.slowOnes.clear()
     this.slowOnes.set(nameOf(asker), performance.now() + slow.for)

@@ -25,3 +25,12 @@ export function useReload(load: () => unknown, isMissing: () => unknown = () => 
   }))
   onPage({ onShow: () => void (isDue && goOn()) })
 }
+
+/** The same, and what a tap on "try again" does meanwhile. */
+export function useRetry(load: () => unknown, isMissing?: () => unknown): () => void {
+  useReload(load, isMissing)
+  return () => {
+    void load()
+    tellLostLine()
+  }
+}

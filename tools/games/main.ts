@@ -4,6 +4,7 @@ import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
 import { readBase } from '../../service/library/base-files'
+import { mostLost } from '../../service/library/move-losses'
 import { Random } from '../puzzles/random'
 import { beginGames } from './beginnings'
 import { Opinions } from './opinions'
@@ -66,6 +67,14 @@ await inParallel('think', positions.slice(0, thoughtPositions).filter(({ positio
 const habits = positions.flatMap(({ position, moves }) => [...moves].flatMap(([move, games]) => (games >= habit ? [{ position, move }] : [])))
 await inParallel('check', habits.filter(({ position, move }) => opinions.knownLoss(position, move) === undefined), async ({ position, move }, engine) => {
   await opinions.lossOf(position, move, engine)
+})
+await inParallel('make sure', positions.filter(({ moves }) => Math.max(...moves.values()) >= habit), async ({ position, moves }, engine) => {
+  for (const [move, games] of [...moves].sort(([, a], [, b]) => b - a)) {
+    const follows = () => games >= habit && (opinions.knownLoss(position, move) ?? 0) <= mostLost
+    if (!follows()) continue
+    await opinions.makeSure(position, move, engine)
+    if (follows()) return
+  }
 })
 for (const engine of engines) engine.close()
 writeBase({ played: played.found, thought: thought.found, earlier, losses: opinions.losses() })

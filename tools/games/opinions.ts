@@ -1,5 +1,5 @@
 import { legalMoves } from '@/rules/legality'
-import { formatPosition, type Position } from '@/rules/position'
+import { formatPosition, parsePosition, type Position } from '@/rules/position'
 import type { Engine } from '../../service/engine/search'
 import type { BaseLosses } from '../../service/library/base-files'
 import { Progress } from './progress'
@@ -17,6 +17,8 @@ const [opinionDepth, opinionMoves] = [12, 4]
 /** A position that needs more isn't worth it. */
 const opinionNodes = 150_000
 const checkDepth = 14
+/** What an arrow would follow is looked at once more: one look alone is wrong by more than 80 points in one of twenty. */
+const surerDepth = 16
 /** The depth ends a search, however busy the machine is. */
 const movetime = 600_000
 
@@ -24,10 +26,13 @@ const movetime = 600_000
 export class Opinions {
   private readonly opinions: Progress<string, Opinion>
   private readonly checks: Progress<string, Check>
+  /** By position and move. */
+  private readonly surer: Progress<string, { loss: number }>
 
   constructor(folder: string) {
     this.opinions = new Progress(`${folder}/opinions.jsonl`)
     this.checks = new Progress(`${folder}/checks.jsonl`)
+    this.surer = new Progress(`${folder}/surer.jsonl`)
   }
 
   async of(position: Position, engine: Engine): Promise<Opinion> {
@@ -44,11 +49,7 @@ export class Opinions {
   async lossOf(position: Position, move: string, engine: Engine): Promise<number> {
     const known = this.knownLoss(position, move)
     if (known !== undefined) return known
-    const scoreOf = async (only?: readonly string[]): Promise<[move: string, score: number]> => {
-      const [line] = (await engine.search({ position, multiPv: 1, depth: checkDepth, movetime, only })).at(-1) ?? []
-      if (!line) throw new Error(`no move in ${formatPosition(position)}`)
-      return [line.moves[0] ?? '', line.score]
-    }
+    const scoreOf = (only?: readonly string[]) => bestMove(engine, position, { depth: checkDepth, only })
     const key = formatPosition(position)
     if (!this.checks.found.has(key)) {
       const [best, score] = await scoreOf()
@@ -63,15 +64,31 @@ export class Opinions {
   }
 
   knownLoss(position: Position, move: string): number | undefined {
-    const check = this.checks.found.get(formatPosition(position))
-    return check && move in check.moves ? lossIn(check, move) : undefined
+    const key = formatPosition(position)
+    const check = this.checks.found.get(key)
+    return check && move in check.moves ? Math.max(lossIn(check, move), this.surer.found.get(`${key} ${move}`)?.loss ?? 0) : undefined
+  }
+
+  /** Looks longer still. */
+  async makeSure(position: Position, move: string, engine: Engine): Promise<void> {
+    const key = `${formatPosition(position)} ${move}`
+    if (this.surer.found.has(key)) return
+    const [best, most] = await bestMove(engine, position, { depth: surerDepth })
+    const [, score] = best === move ? [move, most] : await bestMove(engine, position, { depth: surerDepth, only: [move] })
+    this.surer.set(key, { loss: Math.max(0, most - score) })
   }
 
   losses(): BaseLosses[] {
     return [...this.checks.found].map(([position, check]) => ({
-      position, losses: Object.fromEntries(Object.keys(check.moves).map((move) => [move, lossIn(check, move)])),
+      position, losses: Object.fromEntries(Object.keys(check.moves).map((move) => [move, this.knownLoss(parsePosition(position), move) ?? 0])),
     }))
   }
+}
+
+async function bestMove(engine: Engine, position: Position, effort: { depth: number; only?: readonly string[] }): Promise<[move: string, score: number]> {
+  const [line] = (await engine.search({ position, multiPv: 1, movetime, ...effort })).at(-1) ?? []
+  if (!line) throw new Error(`no move in ${formatPosition(position)}`)
+  return [line.moves[0] ?? '', line.score]
 }
 
 /** A longer look at one move alone may like it better than the best. */

@@ -20,13 +20,18 @@ export function useBranchChoice(game: TreeGame) {
     if (position !== asked.value) asked.value = ''
   })
 
+  const visible = computed(() => asked.value !== '' && asked.value === game.position && options.value.length > 0)
+  const arrows = computed((): BoardArrow[] => options.value.flatMap(({ step, childIdx }) => {
+    const move = parseMoveCoords(step)
+    return move ? [{ ...move, color: arrowColor, label: String(childIdx + 1) }] : []
+  }))
+
   return proxyRefs({
-    visible: computed(() => asked.value !== '' && asked.value === game.position && options.value.length > 0),
+    visible,
     options,
-    arrows: computed((): BoardArrow[] => options.value.flatMap(({ step, childIdx }) => {
-      const move = parseMoveCoords(step)
-      return move ? [{ ...move, color: arrowColor, label: String(childIdx + 1) }] : []
-    })),
+    arrows,
+    /** With what else the board advises; while the user is asked, only the numbers stand there. */
+    arrowsWith: (tips: readonly BoardArrow[]): BoardArrow[] => [...arrows.value, ...(visible.value ? [] : tips)],
     /** One step on; at a fork the user is asked. */
     tryNext(): boolean {
       const { advanced } = tree.next()

@@ -42,7 +42,10 @@ it('asks for the way on at a fork, with the numbers that the board shows', async
     { from: { x: 7, y: 0 }, to: { x: 6, y: 2 }, color: '#00aa00', label: '1' },
     { from: { x: 1, y: 0 }, to: { x: 2, y: 2 }, color: '#00aa00', label: '2' },
   ]])
+  const tip = { from: { x: 0, y: 0 }, to: { x: 0, y: 1 }, color: '#333333', label: '先' }
+  expect(branch.arrowsWith([tip])).toEqual([...branch.arrows, tip])
   expect([branch.tryNext(), branch.tryNext(), branch.visible, places()]).toEqual([false, false, true, [1, 1, 3]])
+  expect(branch.arrowsWith([tip])).toEqual(branch.arrows)
   branch.choose(1)
   expect([branch.visible, branch.arrows, places(), branch.tryNext(), branch.visible]).toEqual([false, [], [4, 2, 2], false, false])
 

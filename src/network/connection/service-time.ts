@@ -28,11 +28,12 @@ export class ServiceTime {
   learn(askedAt: number, told: unknown): void {
     if (typeof told !== 'number') return
     const now = this.clock.now()
-    this.samples = [{ roundTrip: now - askedAt, ahead: told - (askedAt + now) / 2 }, ...this.samples].slice(0, mostSamples)
+    const newest = { roundTrip: now - askedAt, ahead: told - (askedAt + now) / 2 }
+    this.samples = [newest, ...this.samples.filter((sample) => mayAgree(sample, newest))].slice(0, mostSamples)
   }
+}
 
-  /** The next service may have another clock. */
-  forget(): void {
-    this.samples = []
-  }
+/** Each may be wrong by half of its round trip. Beyond that one of the clocks has been set, or another service answers. */
+function mayAgree(one: Sample, other: Sample): boolean {
+  return Math.abs(one.ahead - other.ahead) <= (one.roundTrip + other.roundTrip) / 2 + 1
 }

@@ -78,7 +78,6 @@ export class SocketTransport {
     socket.on('connect', whileCurrent(() => {
       this.failOpen = null
       // Before anything that the service says: its news tells when it was true.
-      this.options.serviceTime.forget()
       this.askTime(socket)
       opened()
     }))

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { emit } from '@/kit/events'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
+import { authorising } from './authorising'
 import { ProviderLogin } from './provider-login'
 
 const phone = vi.hoisted(() => ({ providers: vi.fn(async () => ['weixin', 'qq', 'apple']), login: vi.fn(), userInfo: vi.fn() }))
@@ -79,4 +80,16 @@ it('asks on the service’s page where that stands for the company', async () =>
 
   poll.mockReturnValueOnce({ result: Promise.resolve({ status: 'expired' }), leave: vi.fn() })
   await expect(login.authorise('weixin')).rejects.toThrow('微信没有返回授权结果')
+})
+
+it('goes on after a reload, and forgets what is too old for that', async () => {
+  const leave = (signsIn: boolean, age = 0) => authorising.write({ provider: 'weixin', key: 'k', signsIn, since: clock.now() - age })
+  const goOn = async () => [await login.goOn().catch((error: Error) => error.message), authorising.read().key]
+  poll.mockReturnValueOnce({ result: Promise.resolve({ status: 'confirmed', userinfo: { code: 'c' } }) })
+  leave(true)
+  expect(await goOn()).toMatchObject([{ type: 'weixin', code: 'c' }, ''])
+  leave(false)
+  expect(await goOn()).toEqual([expect.stringContaining('请返回后重新授权'), ''])
+  leave(true, 200_000)
+  expect(await goOn()).toEqual([null, ''])
 })

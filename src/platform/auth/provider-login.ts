@@ -62,8 +62,8 @@ export class ProviderLogin {
   /** What the user signs in with who was about to when the app was loaded anew; null when there is nothing to go on with. */
   async goOn(): Promise<LoginPayload | null> {
     const { provider, key, signsIn, since } = authorising.read()
-    if (!provider || this.clock.now() - since > pollLimitMs) return null
     try {
+      if (!provider || this.clock.now() - since > pollLimitMs) return null
       if (!signsIn) throw new Error(`页面已重新加载，请返回后重新授权${providerLabels[provider]}`)
       const answer = answerOf(provider, await this.scanLogin.poll(key).result)
       return providerPayloads[provider]({ answer, auth: record(answer.authResult), user: {} })

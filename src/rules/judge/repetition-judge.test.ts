@@ -56,6 +56,15 @@ describe('RepetitionJudge', () => {
     expect(verdicts[end - 2]).toMatchObject({ kind: 'warn', message: expect.stringContaining('6次，第7次将被判负') })
   })
 
+  it('judges whoever checks for ever in rounds of which no three are alike', () => {
+    const rounds = [['e5g6', 'f8f7', 'g6e5', 'f7f8'], ['e5d7', 'f8f7', 'd7e5', 'f7f8']]
+    const moves = [...'0110100110010110'].flatMap((round) => rounds[Number(round)])
+    const { verdicts } = follow({ fen: '6b2/5k3/9/9/4N4/9/9/9/4K4/9 w', moves })
+    const end = verdicts.findIndex(({ kind }) => kind === 'over')
+    expect([end + 1, verdicts[end]]).toEqual([51, { kind: 'over', result: 2, reason: '长将判负' }])
+    expect(verdicts[end - 4]).toMatchObject({ kind: 'warn', message: '您已长将6次，第7次将被判负' })
+  })
+
   it('draws a repetition without offence, also where a check is answered', () => {
     const { verdicts } = follow({ fen: idle.fen, moves: repeated(idle.cycle, 14) })
     expect(verdicts.slice(6, 9)).toEqual([

@@ -289,7 +289,23 @@ export class RepetitionKernel {
       const cycle = this.cycleFrom(from, ply, occurrences)
       if (!most || cycle.norm > most.norm) most = cycle
     }
-    return most
+    const returns = this.offendingReturns(ply, plies)
+    return returns && (!most || returns.norm > most.norm) ? returns : most
+  }
+
+  /**
+   * Who offends with every move may change his rounds so that no three are alike. Then each time that the position stood
+   * counts, as a quarter of a round.
+   */
+  private offendingReturns(ply: number, plies: readonly number[]): Cycle | null {
+    if (plies.length < this.options.warnFromSpace) return null
+    let first = ply + 2
+    while (first > 2 && this.actionOf(first - 2) !== 'xian') first -= 2
+    const times = plies.filter((at) => at >= first && at <= ply)
+    const [start] = times
+    if (start === undefined) return null
+    const space = ply - start
+    return { period: space, start, space, norm: times.length, count: Math.ceil(times.length / 2), occurrences: plies.length }
   }
 
   /** The longest stretch up to the ply in which every position recurs after as many plies as from the first ply to it. */
@@ -316,10 +332,17 @@ export class RepetitionKernel {
     const isDraw = outcome.result === 'draw'
     // Nobody's game ends without the last warning, also where another cycle counts now than at his move before.
     const last = executeCount - 1
-    const count = (this.history[ply - 2]?.told ?? 0) < last ? Math.min(cycle.count, last) : cycle.count
+    const count = this.toldInRound(ply, cycle) < last ? Math.min(cycle.count, last) : cycle.count
     const over = count >= executeCount && (!isDraw || cycle.norm >= drawMinSpace)
     const message = `您已${outcome.reason}${count}次，第${executeCount}次将被判${isDraw ? '和' : '负'}`
     return { kind: over ? 'over' : 'warn', count, message: over ? null : message, ...outcome, cycle, window }
+  }
+
+  /** The highest number that the mover was told of since the round began. */
+  private toldInRound(ply: number, { period }: Cycle): number {
+    let told = 0
+    for (let at = ply - 2; at > ply - period; at -= 2) told = Math.max(told, this.history[at].told)
+    return told
   }
 
   private judgedMove(ply: number, chinese: boolean): JudgedMove {

@@ -14,13 +14,15 @@ function text(value: unknown): string {
 }
 
 export function parseRecognitionReply(reply: unknown): RecognitionResult {
-  const { code, msg, data } = record(reply)
+  const { code, msg, data, message } = record(reply)
   const { fen, saved_image: saved, perspective: seenFrom, confidence_matrix: confidence, id } = record(data)
   const seen = text(fen)
   const savedImage = text(saved)
   if (!seen) {
     const wantsCorners = Number(code) === 500 && text(msg).includes('corners_lt_3') && savedImage !== ''
-    return wantsCorners ? { ok: false, error: '', savedImage } : { ok: false, error: '无法在图片中识别到棋盘' }
+    if (wantsCorners) return { ok: false, error: '', savedImage }
+    // A service that couldn't read at all says so in the words of its other refusals.
+    return { ok: false, error: text(message) || '无法在图片中识别到棋盘' }
   }
   const reverse = text(seenFrom).toLowerCase().includes('b')
   const read = readWholeBoard(seen)

@@ -32,6 +32,7 @@ it('reads the answers of the service', () => {
   for (const fen of ['4K4/9', '4K4/9/9/9/9/9/9/9/9/9']) expect(parseRecognitionReply({ data: { fen } })).toMatchObject({ ok: true, position: null })
   expect(parseRecognitionReply({ code: 500, msg: 'corners_lt_3', data: { saved_image: 'a' } })).toEqual({ ok: false, error: '', savedImage: 'a' })
   for (const reply of [{ code: 500, msg: 'corners_lt_3' }, { code: 404 }, null]) expect(parseRecognitionReply(reply)).toEqual({ ok: false, error: '无法在图片中识别到棋盘' })
+  expect(parseRecognitionReply({ errno: 1, message: '服务繁忙，请稍后重试', data: null })).toEqual({ ok: false, error: '服务繁忙，请稍后重试' })
 })
 
 describe('the photo of a board', () => {

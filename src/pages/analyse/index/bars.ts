@@ -66,6 +66,6 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
     tab,
     toolbar,
     steps: computed(() => buttonsAfter(line.close, board.steps)),
-    arrows: computed(() => [...forks.arrows, ...(settings.hints ? analysis.arrows : [])]),
+    arrows: computed(() => forks.arrowsWith(settings.hints ? analysis.arrows : [])),
   })
 }

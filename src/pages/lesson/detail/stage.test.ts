@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { reactive } from 'vue'
 import { toast } from '@/kit/dialogs'
 import { createLessonApi } from '@/network/lessons/lesson-api'
@@ -93,4 +93,21 @@ it('leads on from the end of a film: to its practice while the next one begins, 
   short.stage.play(1)
   atTheEnd.playNextSection?.()
   expect([short.stage.isOver, short.stage.practice?.id, short.stage.following?.id, short.stage.isLocked]).toEqual([true, 2, 3, false])
+})
+
+it('takes a second tap for the first one when it comes at once, and a later one for a pause', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { stage } = await open({ isbuy: 1 })
+  const pauseVideo = vi.fn()
+  stage.setPlayer({ pauseVideo, resumeVideo: vi.fn() })
+  stage.play(1)
+  playback.isVideoPlaying = true
+  onTestFinished(() => void (playback.isVideoPlaying = false))
+  stage.togglePlay()
+  expect([stage.isSameTap(), pauseVideo.mock.calls.length]).toEqual([true, 0])
+  vi.advanceTimersByTime(350)
+  expect(stage.isSameTap()).toBe(false)
+  stage.togglePlay()
+  expect(pauseVideo).toHaveBeenCalledOnce()
 })

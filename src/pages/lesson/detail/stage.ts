@@ -36,6 +36,9 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   const ended = ref('')
   let tappedAt = 0
 
+  /** Also where it lands on something else, since the list has moved on. */
+  const isSameTap = () => systemClock.now() < tappedAt + sameTapMs
+
   /** What plays here and may be watched, in the order of the chapters. */
   const playlist = computed(() => lesson.sections.filter(({ section }) => isVideo(section) && lesson.allows(section)).map(({ section, group }) => ({
     sectionid: String(section.id), title: section.title, group,
@@ -153,6 +156,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     canRetry: computed(() => playback.playError || playback.play?.errno === localFailureErrno),
     playback,
     playlist,
+    isSameTap,
     play,
     close,
     playNext: () => playNext(),
@@ -181,7 +185,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
       return Boolean(left ?? section)
     },
     togglePlay(): void {
-      if (systemClock.now() < tappedAt + sameTapMs) return
+      if (isSameTap()) return
       tappedAt = systemClock.now()
       if (!player.value) playback.retryPlay()
       else if (playback.isVideoPlaying) player.value.pauseVideo()

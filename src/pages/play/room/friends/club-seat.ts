@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue'
+import { onScopeDispose, proxyRefs, ref } from 'vue'
 import { succeeded, type ResultRecord } from '@/core/protocol/result'
 import type { SeatRefusal } from '@/core/protocol/room'
 import { toast } from '@/kit/dialogs'
@@ -14,6 +14,9 @@ export type ClubSeat = ReturnType<typeof useClubSeat>
 export function useClubSeat(game: RoomGame) {
   const asksPassword = ref(false)
   let busy = false
+  /** Whoever has left the page wants no seat any more. */
+  let isGone = false
+  onScopeDispose(() => void (isGone = true))
 
   async function offer({ club, needs }: SeatRefusal): Promise<void> {
     if (needs === 'password') return void (asksPassword.value = true)
@@ -30,7 +33,7 @@ export function useClubSeat(game: RoomGame) {
   }
 
   async function ask<T>(request: () => Promise<ResultRecord<T>>, refusal: string): Promise<ResultRecord<T> | null> {
-    if (busy) return null
+    if (busy || isGone) return null
     busy = true
     try {
       const reply = await request()
