@@ -99,6 +99,24 @@ describe('an open app', () => {
     await close()
   })
 
+  it('opens what was tapped without a line when that is back, unless the user has gone elsewhere meanwhile', async () => {
+    const { page, context, close } = await enter(1002)
+    const tab = (name: string) => page.getByRole('tab', { name })
+    const titled = (title: string) => page.waitForFunction((text) => document.title === text, title)
+    await tab('练棋').tap()
+    await titled('练棋')
+    await context.setOffline(true)
+    await tab('学棋').tap()
+    await page.getByText('网络不太好，正在打开…').waitFor()
+    await tab('下棋').tap()
+    await titled('下棋')
+    await tab('棋界').tap()
+    await page.getByText('网络不太好，正在打开…').waitFor()
+    await context.setOffline(false)
+    await titled('棋界')
+    await close()
+  })
+
   it('goes on with what waits for the line as soon as that is back, also on a connection that outlived the break', async () => {
     const { page, context, close } = await openAs(1003, '/pages/lesson/detail?id=22')
     const open = (path: string) => page.evaluate((to) => void (location.hash = to), path)

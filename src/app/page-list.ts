@@ -167,8 +167,12 @@ if (__TEST_HOOKS__) {
   }
 }
 
+/** Part of the script and of the first page: ten requests would delay both. */
+const tabIcons = import.meta.glob<string>('/public/static/tab/*.png', { query: '?inline', import: 'default', eager: true })
+
 function tab(name: string, text: string, icon = name): Tab {
-  return { route: `pages/tabs/${name}`, text, icon: `/static/tab/${icon}.png`, activeIcon: `/static/tab/${icon}-active.png` }
+  const picture = (file: string) => tabIcons[`/public/static/tab/${file}.png`] ?? ''
+  return { route: `pages/tabs/${name}`, text, icon: picture(icon), activeIcon: picture(`${icon}-active`) }
 }
 
 export const tabs: Tab[] = [

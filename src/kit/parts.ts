@@ -3,10 +3,14 @@
 
 const arrived = new Map<string, Promise<void>>()
 
+/** The line is gone: what was asked for may come the next time. */
+export class NoAnswer extends Error {}
+
 /** Imports a part of the app; `files` are all that it needs, as the build lists them. */
 export async function importPart<Part>(run: () => Promise<Part>, files: readonly string[] = []): Promise<Part> {
   await Promise.all(files.map(need))
   try {
+    await Promise.all(files.filter(isStyles).map(addStyles))
     return await run()
   } catch (error) {
     window.dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload: error }))
@@ -18,31 +22,35 @@ function need(file: string): Promise<void> {
   const url = import.meta.env.BASE_URL + file
   const known = arrived.get(url)
   if (known) return known
-  const arrival = url.endsWith('.css') ? addStyles(url) : fetchScript(url)
+  const arrival = fetchOnce(url)
   arrived.set(url, arrival)
   arrival.catch(() => arrived.delete(url))
   return arrival
 }
 
 /** What the page itself names is here already. A file that the service doesn't have any more fails when it is imported. */
-async function fetchScript(url: string): Promise<void> {
+async function fetchOnce(url: string): Promise<void> {
   if (document.querySelector(`script[src="${url}"], link[href="${url}"]`)) return
-  await fetchWhole(url)
+  try {
+    const reply = await fetch(url)
+    await reply.arrayBuffer()
+  } catch (cause) {
+    throw new NoAnswer(`no answer for ${url}`, { cause })
+  }
 }
 
-async function fetchWhole(url: string): Promise<void> {
-  const reply = await fetch(url)
-  await reply.arrayBuffer()
-}
+const isStyles = (file: string): boolean => file.endsWith('.css')
 
-function addStyles(url: string): Promise<void> {
+/** They count as soon as they stand in the page. */
+function addStyles(file: string): Promise<void> {
+  const url = import.meta.env.BASE_URL + file
   return new Promise((resolve, reject) => {
-    if (document.querySelector(`link[rel="stylesheet"][href="${url}"]`)) return resolve()
+    if (document.querySelector(`link[rel="stylesheet"][href="${url}"], style[data-file="${url}"]`)) return resolve()
     const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: url })
     link.onload = () => resolve()
     link.onerror = () => {
       link.remove()
-      reject(new Error(`no styles from ${url}`))
+      reject(new Error(`Unable to preload CSS for ${url}`))
     }
     document.head.append(link)
   })
@@ -56,8 +64,6 @@ export async function fetchPartsAhead(): Promise<void> {
   const files: readonly string[] = await reply.json()
   for (let next = 0; next < files.length; next += atOnce) {
     await Promise.allSettled(arrived.values())
-    // Styles count as soon as they stand in the page: these only lie ready.
-    const fetchAhead = (file: string) => (file.endsWith('.css') ? fetchWhole(import.meta.env.BASE_URL + file) : need(file))
-    await Promise.all(files.slice(next, next + atOnce).map(fetchAhead))
+    await Promise.all(files.slice(next, next + atOnce).map(need))
   }
 }

@@ -14,10 +14,12 @@ interface BootstrapOptions {
   hint: ConfigHint
   loadCommonData: LoadCommonData
   getUid(): number | null
+  /** Settles when the first page has been seen. */
+  seen(): Promise<void>
 }
 
 /** The network's part of the launch. Nothing is awaited and nothing fails: what can't be had now comes with the first call. */
-export function createBootstrapNetwork({ api, hint, loadCommonData, getUid }: BootstrapOptions): () => void {
+export function createBootstrapNetwork({ api, hint, loadCommonData, getUid, seen }: BootstrapOptions): () => void {
   async function refreshLinesAtLaunch(): Promise<void> {
     if (getRuntimeConfig().useDemo) return
     try {
@@ -33,8 +35,11 @@ export function createBootstrapNetwork({ api, hint, loadCommonData, getUid }: Bo
     dropStaleLines()
     removeItem('theme')
     normalizeStoredRuntimeConfig()
-    hint.follow(refreshLinesAtLaunch())
-    void loadCommonData({ force: true })
-    void fetchReviewMode(api)
+    const drawn = seen()
+    hint.follow(drawn.then(refreshLinesAtLaunch))
+    void drawn.then(() => {
+      void loadCommonData({ force: true })
+      void fetchReviewMode(api)
+    })
   }
 }

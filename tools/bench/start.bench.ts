@@ -18,7 +18,10 @@ function watchStart(): void {
     ['ready', () => document.querySelector('[data-page="pages/tabs/play"]')],
   ])
   const drawn = new MessageChannel()
-  drawn.port1.onmessage = ({ data }) => performance.mark(data)
+  drawn.port1.onmessage = ({ data }) => {
+    performance.mark(data)
+    console.debug(data)
+  }
   // Asked in each frame, it would make the browser draw frames that nobody needs.
   new MutationObserver(() => {
     for (const [name, isThere] of awaited) {
@@ -35,8 +38,10 @@ function watchStart(): void {
 async function start({ page, url, slow }: Phone): Promise<Figures> {
   await page.addInitScript(watchStart)
   await slow()
+  // Whoever asks the page runs scripts of his own in what he measures.
+  const ready = page.waitForEvent('console', (message) => message.text() === 'ready')
   await page.goto(url)
-  await page.waitForFunction(() => performance.getEntriesByName('ready').length > 0)
+  await ready
   await page.waitForTimeout(1500)
   return page.evaluate(() => {
     const at = (name: string) => performance.getEntriesByName(name)[0]?.startTime ?? 0

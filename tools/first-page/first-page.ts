@@ -1,6 +1,6 @@
 import vue from '@vitejs/plugin-vue'
 import path from 'node:path'
-import { runnerImport, type Plugin } from 'vite'
+import { runnerImport, type Plugin, type Rolldown } from 'vite'
 
 const root = path.resolve(import.meta.dirname, '../..')
 
@@ -23,14 +23,25 @@ async function draw(): Promise<string> {
   return module.drawFirstPage()
 }
 
-/** Puts the first page into the document, so that it is seen before any script runs. */
+/** `importPart` knows by the name that they are here. */
+function inlineStyles(html: string, bundle: Rolldown.OutputBundle): string {
+  return html.replace(/<link rel="stylesheet"[^>]* href="\/(assets\/[^"]+)">/g, (link, name: string) => {
+    const file = bundle[name]
+    return file?.type === 'asset' ? `<style data-file="/${name}">${String(file.source).trim()}</style>` : link
+  })
+}
+
+/** Puts the first page and its styles into the document, so that it is seen before anything else has come. */
 export function firstPage(): Plugin {
   return {
     name: 'first-page',
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
-      handler: async (html) => html.replace('<!-- first page -->', await draw()),
+      handler: async (html, { bundle = {} }) => {
+        const page = await draw()
+        return inlineStyles(html, bundle).replace('<!-- first page -->', () => page)
+      },
     },
   }
 }

@@ -1,9 +1,10 @@
 import type { App, Component } from 'vue'
 import { systemClock } from '@/core/clock'
-import { withLimit } from '@/core/late'
+import { pause, withLimit } from '@/core/late'
 import { appArea } from '@/kit/screen/area'
 import { toast } from '../dialogs'
 import { reportFault } from '../faults'
+import { NoAnswer } from '../parts'
 import { BrowserHistory } from './browser-history'
 import { createPage, PageError, type Page, type PageEntry } from './page'
 import { closeAllViews, closeTopViews, closeView, getPages, openViews, pushView, showTab, tabView } from './page-stack'
@@ -15,6 +16,7 @@ const loadLimit = 30_000
 const waitShownAfter = 300
 /** On a line that stands still the user shall know that his tap counts. */
 const waitToldAfter = 2500
+const againAfter = 500
 
 interface Stage {
   app: App
@@ -41,7 +43,9 @@ export function setStage(next: Stage): void {
     back(count, moved) {
       // Whoever sees nothing happen presses again, and means the same step.
       if (isReturning) return followPages()
-      void navigate(() => systemBack(count, moved)).catch(() => toast('网络未连接，请检查网络后重试'))
+      // Back from a page that isn't there yet.
+      const left = overtake ? count - 1 : count
+      navigate(() => (left > 0 ? systemBack(left, moved) : undefined)).catch(() => toast('网络未连接，请检查网络后重试'))
     },
     // An address that cannot be opened is put back.
     typed: (address) => void relaunch(address).catch(() => undefined),
@@ -50,8 +54,12 @@ export function setStage(next: Stage): void {
 
 let last: Promise<unknown> = Promise.resolve()
 
-/** Navigations run one after another, in the order of the calls. */
+/** Ends the wait for a page that the user has been told to wait for. */
+let overtake: (() => void) | null = null
+
+/** Navigations run one after another, in the order of the calls; but whoever waits for the line can go elsewhere meanwhile. */
 function navigate(job: () => void | Promise<void>): Promise<void> {
+  overtake?.()
   const done = last.then(endSlide).then(job).finally(settle)
   last = done.catch(() => undefined)
   return done
@@ -74,6 +82,7 @@ function settle(): void {
 export function openPage(url: string): Promise<void> {
   return navigate(async () => {
     const next = await load(url, 'page')
+    if (!next) return
     const below = openViews().at(-1)
     const view = push(next)
     if (view && below) slideIn(view.box, below.box)
@@ -84,6 +93,7 @@ export function openPage(url: string): Promise<void> {
 export function replacePage(url: string, old?: Page): Promise<void> {
   return navigate(async () => {
     const next = await load(url, 'page')
+    if (!next) return
     const views = openViews()
     const leaving = old ? views.find((view) => view.page === old) : views.at(-1)
     if (leaving) closeView(leaving)
@@ -103,6 +113,7 @@ export function launch(url: string, before: () => void, below: readonly string[]
 
 async function openOnly(url: string, before: () => void, below: readonly string[]): Promise<void> {
   const only = await load(url, 'any')
+  if (!only) return
   before()
   beneath = below
   push(only)
@@ -113,6 +124,7 @@ export function switchTab(url: string): Promise<void> {
   return navigate(async () => {
     const { route } = createPage(url)
     const next = tabView(route) ? null : await load(url, 'tab')
+    if (!next && !tabView(route)) return
     beneath = []
     showTab(route, () => next && push(next))
   })
@@ -166,8 +178,8 @@ interface Loaded {
   component: Component
 }
 
-/** Everything that can refuse a navigation happens here, before any page hears of it. */
-async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded> {
+/** Everything that can refuse a navigation happens here, before any page hears of it. Null: the user has gone elsewhere. */
+async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded | null> {
   const page = createPage(url)
   const entry = stage?.entries.get(page.route)
   if (!entry) throw new PageError('missing', url)
@@ -176,16 +188,41 @@ async function load(url: string, wanted: 'page' | 'tab' | 'any'): Promise<Loaded
   if (!isTab && wanted === 'tab') throw new PageError('not-tab', url)
   const area = appArea()
   const waiting = setTimeout(() => area?.classList.add('kit-waiting'), waitShownAfter)
-  const slow = setTimeout(() => toast('网络不太好，正在打开…'), waitToldAfter)
+  const left = new AbortController()
+  const tell = () => {
+    clearTimeout(slow)
+    toast('网络不太好，正在打开…')
+    // In place of all pages something has to come.
+    if (wanted !== 'any') overtake = () => left.abort()
+  }
+  const slow = setTimeout(tell, waitToldAfter)
+  const overtaken = new Promise<null>((resolve) => left.signal.addEventListener('abort', () => resolve(null)))
+  const arrival = wanted === 'any' ? entry.load() : loadOnLine(entry, left.signal, tell)
   try {
-    return { page, entry, component: await withLimit(entry.load(), loadLimit, systemClock, () => new Error('load timeout')) }
+    const component = await Promise.race([withLimit(arrival, loadLimit, systemClock, () => new Error('load timeout')), overtaken])
+    return component && { page, entry, component }
   } catch (error) {
     reportFault(error)
     throw new PageError('load', url, error)
   } finally {
     clearTimeout(waiting)
     clearTimeout(slow)
+    overtake = null
+    left.abort()
     area?.classList.remove('kit-waiting')
+  }
+}
+
+/** Tries until the line is back, or `left` says that nobody waits any more. */
+async function loadOnLine(entry: PageEntry, left: AbortSignal, onTrouble: () => void): Promise<Component> {
+  for (let isTold = false; ; isTold = true) {
+    try {
+      return await entry.load()
+    } catch (error) {
+      if (!(error instanceof NoAnswer) || left.aborted) throw error
+    }
+    if (!isTold) onTrouble()
+    await pause(systemClock, againAfter)
   }
 }
 

@@ -6,7 +6,7 @@ export function nextFrame(): Promise<void> {
 
 /** Settles when the browser has drawn what stands in the document now; at once where nothing is drawn. */
 export function painted(): Promise<void> {
-  if (document.hidden) return Promise.resolve()
+  if (typeof document === 'undefined' || document.hidden) return Promise.resolve()
   return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
 }
 

@@ -10,13 +10,18 @@ export interface WebShell {
   close(): void
 }
 
+const route = 'pages/common/web-shell'
+
 export async function openWebShell(title: string, url: string): Promise<WebShell> {
-  await openPage(`/pages/common/web-shell?title=${encodeURIComponent(title)}&url=${encodeURIComponent(url)}`)
-  const shell = getTopPage()
+  await openPage(`/${route}?title=${encodeURIComponent(title)}&url=${encodeURIComponent(url)}`)
+  const top = getTopPage()
+  // On a bad line the user may have gone elsewhere before it was there.
+  const shell = top?.route === route ? top : null
   return {
     closed: new Promise((resolve) => {
+      if (!shell) return resolve()
       const stop = watch(getPages, (pages) => {
-        if (shell && pages.includes(shell)) return
+        if (pages.includes(shell)) return
         stop()
         resolve()
       })
