@@ -141,8 +141,9 @@ describe('an open app', () => {
     await close()
   })
 
-  it('shows at once what the user writes without a line, and sends it when he has turned elsewhere', async () => {
-    const { page, context, close } = await openAs(1003, '/pages/messages/chat?friendid=1005&type=user')
+  it('shows at once what the user writes without a line, and sends it when he has turned elsewhere or closed the app', async () => {
+    const chat = '/pages/messages/chat?friendid=1005&type=user'
+    const { page, context, close } = await openAs(1003, chat)
     const field = page.getByPlaceholder('说点什么…')
     const write = async (text: string) => {
       await field.fill(text)
@@ -154,12 +155,21 @@ describe('an open app', () => {
     await context.setOffline(true)
     await dev('drop', { uid: 1003 })
     await write('隧道里的第一句')
-    await write('隧道里的第二句')
-    expect([await field.inputValue(), await page.getByText('发送中').count()]).toEqual(['', 2])
+    expect([await field.inputValue(), await page.getByText('发送中').count()]).toEqual(['', 1])
     await page.goBack()
     await context.setOffline(false)
     const sent = () => dev<unknown[]>('log', { op: 'game.gameHandler.sendChatMessage', uid: 1003 })
-    await expect.poll(async () => (await sent()).length).toBe(3)
+    await expect.poll(async () => (await sent()).length).toBe(2)
+
+    await page.evaluate((url) => void (location.hash = url), chat)
+    await page.getByText('隧道里的第一句').waitFor()
+    await context.setOffline(true)
+    await write('应用关闭前的一句')
+    await page.close()
+    await context.setOffline(false)
+    const again = await openAs(1003, chat, { context })
+    await again.page.getByText('应用关闭前的一句').waitFor()
+    await expect.poll(() => again.page.getByText('发送中').count()).toBe(0)
     await close()
   })
 

@@ -22,7 +22,7 @@ async function go(path: string): Promise<void> {
 it('leads from the practice tab to a player, his opponents and their games, and follows him', async () => {
   await go('/pages/tabs/practice')
   await on('tabs/practice').getByText(/^已开通\d+天$/).waitFor()
-  await button(on('tabs/practice'), '棋手库').tap()
+  await button(on('tabs/practice'), /^棋手库/).tap()
   const library = on('manual/players')
   await button(library, /棋力/).nth(8).waitFor()
   // The class that was left answers last.

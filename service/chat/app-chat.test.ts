@@ -82,9 +82,9 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
   }
   const { createPrivateChatController } = await import('@/page-services')
   const source = createPrivateChatController(friendid)
-  const outbox = outboxOf(source.name, async (content, type) => {
+  const outbox = outboxOf(source.name, async ({ content, type, sendid }) => {
     for (;;) {
-      const sent = await source.send(content, type).catch(() => null)
+      const sent = await source.send(content, type, sendid).catch(() => null)
       if (sent?.ok) return { fault: '', message: sent.message }
       await pause(systemClock, 20)
     }

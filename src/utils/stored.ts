@@ -60,6 +60,7 @@ const owners = {
   '__velk_keptAnalysis__*': 'device',
   // They name their users themselves.
   '__velk_kept__:*': 'device',
+  '__velk_outbox__:*': 'device',
   'lesson:playpos': 'device',
   'lesson:downloads': 'device',
   'record:exportBatchDay:*': 'device',

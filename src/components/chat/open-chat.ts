@@ -23,12 +23,12 @@ export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}
   onPage({ onShow: () => void session.open(), onHide: () => session.close() })
   onScopeDispose(() => session.close())
 
-  const outbox = outboxOf(source.name, async (content, type) => {
+  const outbox = outboxOf(source.name, async ({ content, type, sendid }) => {
     if (type === messageTypes.text) {
       const { pass, message } = await checkTextModeration(content)
       if (!pass) return { fault: message || '内容含敏感信息', message: null }
     }
-    const { ok, envelope, message } = await source.send(content, type)
+    const { ok, envelope, message } = await source.send(content, type, sendid)
     if (!ok) return { fault: envelope.message || '发送失败', message: null }
     emitMessagesChanged()
     return { fault: '', message }

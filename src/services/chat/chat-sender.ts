@@ -22,8 +22,9 @@ interface ChatSenderOptions<Row> {
 export function createChatSender<Row>({ ensureConnected, ask, read }: ChatSenderOptions<Row>) {
   /** Nobody knows whether it has arrived. */
   let unanswered: Draft | null = null
-  return async function send(content: string, type: ChatMessageType = messageTypes.text): Promise<ChatSent> {
-    const draft = unanswered?.content === content && unanswered.type === type ? unanswered : { type, content, sendid: randomText(16) }
+  return async function send(content: string, type: ChatMessageType = messageTypes.text, sendid?: string): Promise<ChatSent> {
+    const before = unanswered?.content === content && unanswered.type === type ? unanswered.sendid : null
+    const draft = { type, content, sendid: sendid ?? before ?? randomText(16) }
     unanswered = draft
     const envelope = await ask(draft).catch(() => ensureConnected().then(() => ask(draft)))
     unanswered = null

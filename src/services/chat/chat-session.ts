@@ -11,8 +11,8 @@ export interface ChatSource {
   /** Until the service can be asked, and tells what comes. */
   connect(): Promise<void>
   loadHistory(part: ChatPart): Promise<ChatMessage[]>
-  /** A text without a type. */
-  send(content: string, type?: ChatMessageType): Promise<ChatSent>
+  /** A text without a type. What is sent again under the same `sendid` arrives once. */
+  send(content: string, type?: ChatMessageType, sendid?: string): Promise<ChatSent>
   onMessage(handler: (message: ChatMessage) => void): () => void
   /** The message is read, and all before it. Groups count nothing. */
   markRead?(messageid: string): Promise<unknown>

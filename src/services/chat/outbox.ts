@@ -1,13 +1,17 @@
 import { shallowReactive } from 'vue'
+import { isPlainObject, memberOf, textOf } from '@/core/json'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
-import type { ChatMessageType } from '@/core/protocol/chat'
+import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import type { ChatMessage } from '@/network/talk/message-rows'
-import { currentUid } from '@/utils/stored'
+import { randomText } from '@/utils/random-text'
+import { currentUid, stored, type StoredValue } from '@/utils/stored'
 import { untilTaken } from '@/utils/until-there'
 
 /** What the user has sent and the service hasn't taken yet. */
 export interface Outgoing {
   id: number
+  /** However often it is sent, it arrives once. */
+  sendid: string
   content: string
   type: ChatMessageType
   /** Unix seconds. */
@@ -24,21 +28,26 @@ export interface Delivery {
 }
 
 /** Rejects without an answer. */
-type Deliver = (content: string, type: ChatMessageType) => Promise<Delivery>
+type Deliver = (message: Outgoing) => Promise<Delivery>
 
 /**
  * Takes the user's messages to the service, one after the other in his order, however long the line is gone, and also when
- * he has left the chat.
+ * he has left the chat. What the app had to leave behind goes on when the chat is opened again.
  */
 export class Outbox {
   readonly state = shallowReactive<{ list: readonly Outgoing[] }>({ list: [] })
   private readonly deliver: Deliver
+  private readonly kept: StoredValue<readonly Outgoing[]>
   private readonly events = new EventEmitter<{ sent: ChatMessage | null }>()
   private running: Promise<unknown> = Promise.resolve()
-  private lastId = 0
+  private lastId: number
 
-  constructor(deliver: Deliver) {
+  constructor(deliver: Deliver, kept: StoredValue<readonly Outgoing[]>) {
     this.deliver = deliver
+    this.kept = kept
+    this.state.list = kept.read()
+    this.lastId = Math.max(0, ...this.state.list.map(({ id }) => id))
+    for (const item of this.state.list) if (!item.fault) void this.queue(item)
   }
 
   onSent(handler: Handler<ChatMessage | null>): () => void {
@@ -47,8 +56,8 @@ export class Outbox {
 
   /** Answers whether the service has taken it. */
   send(content: string, type: ChatMessageType): Promise<boolean> {
-    const item = { id: ++this.lastId, content, type, addtime: Math.floor(Date.now() / 1000), fault: '' }
-    this.state.list = [...this.state.list, item]
+    const item = { id: ++this.lastId, sendid: randomText(16), content, type, addtime: Math.floor(Date.now() / 1000), fault: '' }
+    this.show([...this.state.list, item])
     return this.queue(item)
   }
 
@@ -61,11 +70,17 @@ export class Outbox {
   }
 
   remove(id: number): void {
-    this.state.list = this.state.list.filter((item) => item.id !== id)
+    this.show(this.state.list.filter((item) => item.id !== id))
+  }
+
+  private show(list: readonly Outgoing[]): void {
+    this.state.list = list
+    if (list.length > 0) this.kept.write(list)
+    else this.kept.remove()
   }
 
   private mark(id: number, fault: string): void {
-    this.state.list = this.state.list.map((item) => (item.id === id ? { ...item, fault } : item))
+    this.show(this.state.list.map((item) => (item.id === id ? { ...item, fault } : item)))
   }
 
   private queue(item: Outgoing): Promise<boolean> {
@@ -74,8 +89,9 @@ export class Outbox {
     return delivery
   }
 
-  private async carry({ id, content, type }: Outgoing): Promise<boolean> {
-    const answer = await untilTaken(() => this.deliver(content, type))
+  private async carry(item: Outgoing): Promise<boolean> {
+    const { id } = item
+    const answer = await untilTaken(() => this.deliver(item))
     if (!answer || answer.fault) {
       this.mark(id, answer?.fault ?? '发送失败')
       return false
@@ -88,10 +104,17 @@ export class Outbox {
 
 const outboxes = new Map<string, Outbox>()
 
-/** That of a chat, for as long as the app runs. */
+/** That of a chat. */
 export function outboxOf(chat: string, deliver: Deliver): Outbox {
   const key = `${currentUid()} ${chat}`
-  const outbox = outboxes.get(key) ?? new Outbox(deliver)
+  const outbox = outboxes.get(key) ?? new Outbox(deliver, stored(`__velk_outbox__:${key}`, { read: readOutgoing }))
   outboxes.set(key, outbox)
   return outbox
+}
+
+function readOutgoing(value: unknown): Outgoing[] {
+  return (Array.isArray(value) ? value : []).filter(isPlainObject).map(({ id, sendid, content, type, addtime, fault }) => ({
+    id: Number(id), sendid: textOf(sendid), content: textOf(content), type: memberOf(Object.values(messageTypes), type) ?? messageTypes.text,
+    addtime: Number(addtime), fault: textOf(fault),
+  }))
 }
