@@ -17,8 +17,8 @@ const [opinionDepth, opinionMoves] = [12, 4]
 /** A position that needs more isn't worth it. */
 const opinionNodes = 150_000
 const checkDepth = 14
-/** What an arrow would follow is looked at once more: one look alone is wrong by more than 80 points in one of twenty. */
-const surerDepth = 16
+/** What an arrow would follow is looked at again and again: one look alone is wrong by more than 80 points in one of twenty. */
+const surerDepths = [15, 16]
 /** The depth ends a search, however busy the machine is. */
 const movetime = 600_000
 
@@ -26,7 +26,7 @@ const movetime = 600_000
 export class Opinions {
   private readonly opinions: Progress<string, Opinion>
   private readonly checks: Progress<string, Check>
-  /** By position and move. */
+  /** By position, move and depth. */
   private readonly surer: Progress<string, { loss: number }>
 
   constructor(folder: string) {
@@ -66,16 +66,19 @@ export class Opinions {
   knownLoss(position: Position, move: string): number | undefined {
     const key = formatPosition(position)
     const check = this.checks.found.get(key)
-    return check && move in check.moves ? Math.max(lossIn(check, move), this.surer.found.get(`${key} ${move}`)?.loss ?? 0) : undefined
+    if (!check || !(move in check.moves)) return undefined
+    return Math.max(lossIn(check, move), ...surerDepths.map((depth) => this.surer.found.get(`${key} ${move} ${depth}`)?.loss ?? 0))
   }
 
   /** Looks longer still. */
   async makeSure(position: Position, move: string, engine: Engine): Promise<void> {
-    const key = `${formatPosition(position)} ${move}`
-    if (this.surer.found.has(key)) return
-    const [best, most] = await bestMove(engine, position, { depth: surerDepth })
-    const [, score] = best === move ? [move, most] : await bestMove(engine, position, { depth: surerDepth, only: [move] })
-    this.surer.set(key, { loss: Math.max(0, most - score) })
+    for (const depth of surerDepths) {
+      const key = `${formatPosition(position)} ${move} ${depth}`
+      if (this.surer.found.has(key)) continue
+      const [best, most] = await bestMove(engine, position, { depth })
+      const [, score] = best === move ? [move, most] : await bestMove(engine, position, { depth, only: [move] })
+      this.surer.set(key, { loss: Math.max(0, most - score) })
+    }
   }
 
   losses(): BaseLosses[] {
