@@ -1,7 +1,7 @@
 /** Who wants something: his address, and one of the accounts behind it. */
 export interface Peer {
   address: string
-  /** A visitor has none: any object stands for it. */
+  /** His number; for a visitor, who has none, the request or the connection itself. */
   account: unknown
 }
 
