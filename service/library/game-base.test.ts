@@ -5,7 +5,6 @@ import { LocalService } from '../testing/local-service'
 import { addUp, countGames, type Pool } from '../trees/game-trees'
 import { GameBase } from './game-base'
 
-
 function open() {
   const local = new LocalService({ libraryGames: 150 })
   onTestFinished(() => local.close())

@@ -6,7 +6,6 @@ import { refuse } from '../core/refusal'
 import type { Page } from '../core/store'
 import type { GameBase } from './game-base'
 
-
 const columns = `id, name, cat, level, games, engine, (select count(*) from library_fan where player = id) as fans,
   exists (select 1 from library_fan where player = id and uid = ?) as followed`
 

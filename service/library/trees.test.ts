@@ -4,7 +4,6 @@ import type { OpeningCategory, TreeGame, TreeMove } from '@/core/protocol/trees'
 import { startFen } from '@/rules/position'
 import { LocalService } from '../testing/local-service'
 
-
 it('shows a user’s games move by move, with his wins, and to others only as long as he likes', async () => {
   const local = new LocalService()
   onTestFinished(() => local.close())

@@ -2,7 +2,7 @@ import { words } from '@/core/protocol/words'
 import type { MoveAction } from '@/rules/judge/foul'
 import { packMoveText } from '@/rules/judge/packed-move'
 import { RepetitionKernel } from '@/rules/judge/repetition-kernel'
-import { type Position } from '@/rules/position'
+import type { Position } from '@/rules/position'
 
 const mateBits = 3
 const stalemateBit = 1

@@ -1,5 +1,5 @@
 import { JudgeBoard } from '@/rules/judge/judge-board'
-import { type Position } from '@/rules/position'
+import type { Position } from '@/rules/position'
 
 /** Above all keys. */
 export const keyLimit = 2 ** 53

@@ -1,5 +1,5 @@
 import { buildReviewReport } from '@/rules/analysis/review-report'
-import { type Position } from '@/rules/position'
+import type { Position } from '@/rules/position'
 import { buildLinearTree } from '@/rules/tree/build-tree'
 import type { Look } from '../engine/evaluations'
 

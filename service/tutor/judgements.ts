@@ -24,8 +24,6 @@ interface Parts {
 /** So many tell how a player of the library plays. */
 const scoredGames = 40
 
-/** In the middle game, a mate that was missed, in the ending. */
-
 const colours: Readonly<Record<Side, Colour>> = { 1: 'red', 2: 'black' }
 
 /** What an engine has found out about people's games, put together for each of them when it comes. */

@@ -1,9 +1,9 @@
 import { numberOf, records, textOf, type FieldsOf } from '@/core/json'
 import type { CollectedPosition, PositionTag } from '@/core/protocol/collections'
 import { allRowsOf } from '@/network/list-page'
-import { formatDateTime } from '@/utils/dates'
 import type { Side } from '@/rules/board'
 import { parsePosition } from '@/rules/position'
+import { formatDateTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
 import { ensureSocketConnected, recordService } from '@/wiring'
 

@@ -16,7 +16,6 @@ export interface PlayerFilter {
   keyword: string
 }
 
-
 export type LibraryService = ReturnType<typeof createLibraryService>
 
 /** The library: games of masters, and the masters themselves. */

@@ -1,6 +1,6 @@
 import { JudgeBoard } from '../judge/judge-board'
 import { maxMoves, packedMoveText, type PackedMove } from '../judge/packed-move'
-import { type Position } from '../position'
+import type { Position } from '../position'
 
 const tableSize = 1 << 18
 const plyRoom = 24 * 120 + maxMoves

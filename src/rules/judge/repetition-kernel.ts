@@ -1,5 +1,5 @@
 import type { Side } from '../board'
-import { type Position } from '../position'
+import type { Position } from '../position'
 import { findChasedPieces, type ChasedPiece } from './chased-pieces'
 import { foulOfType, idleCycleFoul, noFoul, sideFoulChinese, type MoveAction, type SideFoul } from './foul'
 import { JudgeBoard } from './judge-board'

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import { isPlainObject, memberOf, textOf } from '@/core/json'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
+import { isPlainObject, memberOf, textOf } from '@/core/json'
 import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import type { ChatMessage } from '@/network/talk/message-rows'
 import { randomText } from '@/utils/random-text'
