@@ -55,9 +55,10 @@ it('uses a service elsewhere, and the back key closes what is on top until the a
   await page.getByRole('button', { name: '私信' }).waitFor()
   expect(phone.count('App.minimizeApp')).toBe(0)
   await expect.poll(async () => {
-    await phone.pressBack()
+    // The last press may have been heard meanwhile.
+    if (phone.count('App.minimizeApp') === 0) await phone.pressBack()
     return phone.count('App.minimizeApp')
-  }, { interval: 500 }).toBe(1)
+  }, { interval: 1000 }).toBe(1)
   for (const times of [2, 3]) {
     await phone.pressBack()
     await expect.poll(() => phone.count('App.minimizeApp')).toBe(times)
