@@ -1,5 +1,12 @@
 import { shallowRef } from 'vue'
 
+declare global {
+  interface Window {
+    /** Set by a test, which may come late to read a toast: it stays until the next tap. */
+    kitReadsSlowly?: boolean
+  }
+}
+
 interface Toast {
   text: string
   icon?: 'success'
@@ -18,8 +25,13 @@ export function filterToasts(swallow: (text: string) => boolean): void {
 export function toast(text: string, { icon, ms = 1500 }: { icon?: 'success'; ms?: number } = {}): void {
   if (!text || filters.some((swallow) => swallow(text))) return
   clearTimeout(timer)
-  shownToast.value = { text, icon }
+  const said = { text, icon }
+  shownToast.value = said
+  const hide = () => {
+    if (shownToast.value === said) shownToast.value = null
+  }
   timer = setTimeout(() => {
-    shownToast.value = null
+    if (__TEST_HOOKS__ && typeof window !== 'undefined' && window.kitReadsSlowly) window.addEventListener('pointerdown', hide, { capture: true, once: true })
+    else hide()
   }, ms)
 }
