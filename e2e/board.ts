@@ -3,6 +3,18 @@ import type { Page } from 'playwright-core'
 /** The page that the user sees. */
 export const top = '.kit-page:not([inert])'
 
+/** A picture of the page when everything on it has come to rest. */
+export async function photograph(page: Page, quality: number): Promise<Buffer> {
+  await page.locator(`${top} .game-board[aria-busy=false]`).waitFor()
+  const take = () => page.screenshot({ type: 'jpeg', quality })
+  for (let before = await take(); ;) {
+    await page.waitForTimeout(200)
+    const photo = await take()
+    if (photo.equals(before)) return photo
+    before = photo
+  }
+}
+
 /** Taps points of its board as the user sees it. */
 export async function move(page: Page, ...points: [number, number][]): Promise<void> {
   const board = page.locator(`${top} .game-board`)
