@@ -39,7 +39,7 @@ export async function openApp(path = '/', { address, width = 375, height = 812, 
   profile.setDefaultTimeout(patience)
   await prepare?.(profile)
   const page = await profile.newPage()
-  await page.addInitScript(() => void (window.kitReadsSlowly = true))
+  await page.addInitScript(() => void (window.kitIsPatient = true))
   tapAsPeopleDo(page)
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(error.message))

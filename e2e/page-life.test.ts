@@ -604,7 +604,7 @@ describe('the phone', () => {
       life.toast('保存成功', { ms: 800 })
       life.toast('请先登录')
       life.toast('')
-      window.kitReadsSlowly = false
+      window.kitIsPatient = false
     })
     await page.getByText('加载中').waitFor()
     const under = () => page.evaluate(() => document.elementFromPoint(200, 790)?.closest('.kit-tabs') !== null)

@@ -1,11 +1,5 @@
 import { shallowRef } from 'vue'
-
-declare global {
-  interface Window {
-    /** Set by a test, which may come late to read a toast: it stays until the next tap. */
-    kitReadsSlowly?: boolean
-  }
-}
+import { isPatient } from '../device'
 
 interface Toast {
   text: string
@@ -31,7 +25,7 @@ export function toast(text: string, { icon, ms = 1500 }: { icon?: 'success'; ms?
     if (shownToast.value === said) shownToast.value = null
   }
   timer = setTimeout(() => {
-    if (__TEST_HOOKS__ && typeof window !== 'undefined' && window.kitReadsSlowly) window.addEventListener('pointerdown', hide, { capture: true, once: true })
+    if (isPatient()) window.addEventListener('pointerdown', hide, { capture: true, once: true })
     else hide()
   }, ms)
 }
