@@ -55,6 +55,7 @@ const owners = {
   analyseStartDepth: 'user',
   analyseStartLevelIndex: 'user',
   'lesson:studypending': 'user',
+  'velk_typed:*': 'user',
   // Named after their users, whose login may have ended when they are written.
   '__velk_aiHistory__*': 'device',
   '__velk_keptAnalysis__*': 'device',
