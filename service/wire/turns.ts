@@ -13,7 +13,7 @@ export const visitorsLongest = 64 * 1024
 /** Pictures travel as data URLs: a feedback brings three of 2 MB. */
 export const usersLongest = 9 * 1024 * 1024
 /** However many short ones come, a long one has its turn after so many milliseconds. */
-const longWaits = 100
+const longWaits = 250
 /** After a long one the process rests for so many times as long: most short ones find it free. */
 const restsFor = 1
 
