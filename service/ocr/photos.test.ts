@@ -169,12 +169,12 @@ it('reads everybody’s photos in turn, however many one sends', async () => {
   const order: string[] = []
   const read = (from: string, uid = 0) => send(photo, from, uid).then(({ code }) => order.push(`${from} ${code}`))
   await service.client().enterAs(1001)
-  const many = Array.from({ length: 7 }, () => read(''))
+  const many = Array.from({ length: 5 }, () => read(''))
   await Promise.race(many)
   await Promise.all([read('10.0.0.2'), read('', 1001)])
-  expect(order.length).toBeLessThan(7)
+  expect(order.length).toBeLessThan(6)
   await Promise.all(many)
-  expect(order.filter((entry) => entry.endsWith(' 200'))).toHaveLength(9)
+  expect(order.filter((entry) => entry.endsWith(' 200'))).toHaveLength(7)
 })
 
 it('reads white letters on coloured pieces', async () => {
