@@ -8,7 +8,6 @@ export type StoredOwner = 'cache' | 'user' | 'device'
 const owners = {
   userinfo: 'device',
   velk_guest_hint: 'device',
-  velk_authorising: 'device',
   velk_guest_bind_prompt_at: 'device',
   velk_guest_has_played: 'device',
   velk_legacy_switch_prompt_at: 'device',

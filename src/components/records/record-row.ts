@@ -42,6 +42,8 @@ export interface RecordRowVm {
   rightRank: string
   res: string
   resClass: '' | 'row-win' | 'row-loss' | 'row-draw'
+  /** A position to know it by, "" for none. */
+  look: string
   raw: Game
 }
 
@@ -107,7 +109,7 @@ export function matchRecordRowVm(row: Game): RecordRowVm {
 /** The player stands on the left, and the result is his. */
 export function playerSideRowVm(row: Game, isRed: boolean, title = eventTitle(row)): RecordRowVm {
   const [[leftName, leftRank], [rightName, rightRank]] = isRed ? [side(row, 'red'), side(row, 'black')] : [side(row, 'black'), side(row, 'red')]
-  return { ...facts(row), rowType: 'match', title, chessName: '', leftName, leftRank, rightName, rightRank, ...sideResult(row.result, isRed) }
+  return { ...facts(row), rowType: 'match', title, chessName: '', look: '', leftName, leftRank, rightName, rightRank, ...sideResult(row.result, isRed) }
 }
 
 /** What a game is called, by where it was played; "" when that wasn't here. */
@@ -128,7 +130,7 @@ export function recentGameRowVm(row: Game, uid: string): RecordRowVm {
 export function chessRecordRowVm(row: Game): RecordRowVm {
   const chessName = textOf(row.title ?? row.name ?? row.chessname).trim() || unknown
   return {
-    ...facts(row), rowType: 'chess', title: eventTitle(row, '棋谱'), chessName,
+    ...facts(row), rowType: 'chess', title: eventTitle(row, '棋谱'), chessName, look: textOf(row.lastfen),
     leftName: '', leftRank: '', rightName: '', rightRank: '', res: '', resClass: '',
   }
 }

@@ -72,6 +72,8 @@ export interface RecordRow {
   eventID?: number
   /** 1: nobody may change it. */
   status?: 1
+  /** Where one that a user has made ends, for a picture of it. */
+  lastfen?: string
 }
 
 export interface RecordMove {
