@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
 import { capabilities } from './capabilities'
 import { serviceAddress } from './core/addresses'
@@ -53,7 +54,7 @@ export async function createService(settings: Settings, { clock, random, engine 
 
   const registry = new Registry(store, connections, time, disk)
   const turns = new Turns()
-  const intake = new Intake(time, turns)
+  const intake = new Intake(systemClock)
   const faults = new Faults()
   const operations = capabilities.map((capability) => capability.operations(service))
   if (settings.dev) operations.push(openDevHelpers(service, registry, faults, operations))

@@ -1,12 +1,12 @@
 import { Worker } from 'node:worker_threads'
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
-import { Rota } from '../core/rota'
+import { Rota, type Peer } from '../core/rota'
 import type { Spot } from './lens'
 import type { PhotoReading } from './read-photo'
 
-/** Of one address: an app gives up after 15 seconds. */
-const mostWaiting = 12
+/** An app sends one at a time, and gives up after 15 seconds. Visitors who share an address can't be told apart. */
+const mostWaiting = { user: 2, visitors: 12 }
 
 /** Reads photos one after the other, everybody's in turn, in a thread of its own, which is opened for the first. */
 export class PhotoReader {
@@ -19,13 +19,13 @@ export class PhotoReader {
     this.longestReading = longestReading
   }
 
-  hasPlaceFor(address: string): boolean {
-    return this.waiting.of({ address, account: null }).length < mostWaiting
+  hasPlaceFor(asker: Peer): boolean {
+    return this.waiting.of(asker).length < (asker.account === null ? mostWaiting.visitors : mostWaiting.user)
   }
 
-  read(address: string, photo: Uint8Array, corners?: readonly Spot[]): Promise<PhotoReading> {
+  read(asker: Peer, photo: Uint8Array, corners?: readonly Spot[]): Promise<PhotoReading> {
     return new Promise((resolve, reject) => {
-      this.waiting.add({ address, account: null }, () => this.readNow(photo, corners).then(resolve, reject))
+      this.waiting.add(asker, () => this.readNow(photo, corners).then(resolve, reject))
       if (!this.isReading) void this.readAll()
     })
   }
