@@ -14,6 +14,9 @@ it('puts what pages share into few files, and what the first page needs into its
   expect(grouped(pages)).toEqual(['Home frame', 'board chat'])
   // Whoever opens the chat would load the whole board.
   expect(grouped(pages, { board: 90_000 })).toEqual(['Home frame', 'board', 'chat'])
+  // Or all that one of them brings along.
+  const imports = { Home: '', Room: 'board clock', Review: 'board clock', Table: 'board', board: '', clock: 'Film', Film: '' }
+  expect(grouped(imports, { Film: 90_000 })).toEqual(['Home', 'board', 'clock'])
 })
 
 it('makes no files that wait for each other', () => {

@@ -2,7 +2,7 @@ import path from 'node:path'
 import type { Plugin } from 'vite'
 
 /** To fetch another file takes a page as long as so many characters of source that it doesn't need. */
-const fileCost = 5_000
+const fileCost = 10_000
 
 export interface Source {
   size: number
@@ -30,7 +30,8 @@ export function groupSources(sources: ReadonlyMap<string, Source>, home: string)
     const { size = 0, isEntry = false } = sources.get(id) ?? {}
     // What one entry alone needs is in its own file.
     const name = isEntry ? id : users.size === 1 ? [...users].join() : [...users].sort().join()
-    const group = groups.get(name) ?? { sources: [], size: 0, users: new Set(isEntry ? [] : users) }
+    const group = groups.get(name) ?? { sources: [], size: 0, users: new Set<string>() }
+    for (const user of users) group.users.add(user)
     group.sources.push(id)
     group.size += size
     groups.set(name, group)
@@ -40,18 +41,32 @@ export function groupSources(sources: ReadonlyMap<string, Source>, home: string)
   const isOwn = ({ sources: own }: Group): boolean => own.some((id) => sources.get(id)?.isEntry)
   const behind = (group: Group): Group[] => group.sources.flatMap((id) => sources.get(id)?.imports.flatMap((other) => groupOf.get(other) ?? []) ?? [])
 
+  /** As the groups stand now. */
+  const wholes = new Map<Group, Set<Group>>()
+
+  /** With all that it can't do without. */
+  function whole(group: Group): Set<Group> {
+    const known = wholes.get(group)
+    if (known) return known
+    const all = new Set([group])
+    for (const each of all) for (const next of behind(each)) all.add(next)
+    wholes.set(group, all)
+    return all
+  }
+
   /** By way of a third one: as one file they would wait for a file that waits for them. */
-  function isFarBehind(one: Group, other: Group): boolean {
-    const seen = new Set([one, other])
-    const next = behind(one)
-    for (let group = next.pop(); group; group = next.pop()) {
-      if (seen.has(group)) continue
-      seen.add(group)
-      const further = behind(group)
-      if (further.includes(other)) return true
-      next.push(...further)
-    }
-    return false
+  const isFarBehind = (one: Group, other: Group): boolean =>
+    behind(one).some((next) => next !== one && next !== other && whole(next).has(other))
+
+  /** What the users of one would load in vain with the other. */
+  const wasteOf = (one: Group, other: Group): number => [...whole(other)].reduce((sum, each) => {
+    const strangers = [...one.users].filter((user) => !each.users.has(user)).length
+    return sum + strangers * (each === other ? each.size : each.size + fileCost)
+  }, 0)
+
+  function gainOf(one: Group, other: Group): number {
+    const both = [...one.users].filter((user) => other.users.has(user)).length
+    return both === 0 ? 0 : both * fileCost - wasteOf(one, other) - wasteOf(other, one)
   }
 
   const shared = new Set([...groups.values()].filter((group) => !isOwn(group)))
@@ -65,8 +80,10 @@ export function groupSources(sources: ReadonlyMap<string, Source>, home: string)
     shared.delete(group)
     partner.sources.push(...group.sources)
     partner.size += group.size
-    for (const user of group.users) partner.users.add(user)
     for (const id of group.sources) groupOf.set(id, partner)
+    wholes.clear()
+    const users = new Set([...group.users, ...partner.users])
+    for (const each of whole(partner)) for (const user of users) each.users.add(user)
   }
   return new Map([...first.map((id) => [id, home] as const), ...[...shared].flatMap(({ sources: all }) => {
     const largest = all.reduce((one, other) => ((sources.get(other)?.size ?? 0) > (sources.get(one)?.size ?? 0) ? other : one))
@@ -88,12 +105,6 @@ function usersOf(sources: ReadonlyMap<string, Source>): Map<string, Set<string>>
     }
   }
   return users
-}
-
-/** What it brings to have two in one file. */
-function gainOf(one: Group, other: Group): number {
-  const both = [...one.users].filter((user) => other.users.has(user)).length
-  return both * fileCost - (other.users.size - both) * one.size - (one.users.size - both) * other.size
 }
 
 /** Puts what pages share into few files: each of its own would make the first opening of a page wait for a hundred. */
