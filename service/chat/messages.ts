@@ -35,6 +35,8 @@ export interface Draft {
   content: string
   /** The sender's name for the message: the same one is kept once. */
   sendid?: string
+  /** Where it was sent from, as in requests. */
+  asker?: string
 }
 
 interface Parts {

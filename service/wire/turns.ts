@@ -15,9 +15,9 @@ export const usersLongest = 9 * 1024 * 1024
 /** However many short ones come, a long one has its turn after so many milliseconds. */
 const longWaits = 250
 /** After a long one the process rests for so many times as long: most short ones find it free. */
-const restsFor = 2
+const restsFor = 1
 
-/** Who has just held everybody up for so many milliseconds counts as long for a while. */
+/** Whoever holds everybody up for so many milliseconds twice within a second counts as long for a while. Once is bad luck. */
 const slow = { took: 25, for: 1000 }
 const mostSlow = 10_000
 
@@ -44,7 +44,7 @@ function nameOf({ address, account }: Peer): unknown {
 export class Turns {
   private readonly short = new Rota<Waiting>()
   private readonly long = new Rota<Waiting>()
-  /** Until when, by account; of visitors by address. */
+  /** By account, of visitors by address: each time adds a while to this moment. */
   private readonly slowOnes = new Map<unknown, number>()
   private isServing = false
   /** Since when the long ones wait for the next turn. */
@@ -55,7 +55,7 @@ export class Turns {
 
   /** At once, unless others are there; false: too much of the asker's waits. */
   take(asker: Peer, work: Work): boolean {
-    const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) > performance.now()
+    const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) - performance.now() > slow.for
     // Nobody overtakes himself.
     const before = this.long.of(asker)
     const isLong = work.size > short || isSlow || before.length > 0
@@ -104,7 +104,9 @@ export class Turns {
   private noteTime(asker: Peer, took: number): void {
     if (took < slow.took) return
     if (this.slowOnes.size >= mostSlow) this.slowOnes.clear()
-    this.slowOnes.set(nameOf(asker), performance.now() + slow.for)
+    const now = performance.now()
+    const before = Math.min(now + slow.for, Math.max(now, this.slowOnes.get(nameOf(asker)) ?? 0))
+    this.slowOnes.set(nameOf(asker), before + slow.for)
   }
 
   private next(): Waiting | undefined {

@@ -1,6 +1,5 @@
-import { tellLostLine } from '@/components/reload'
 import type { Page } from '@/kit/pages'
-import { subscribeLineBack } from '@/utils/line-back'
+import { subscribeLineBack, tellLostLine } from '@/utils/line-back'
 import { queueModal } from '@/utils/modal-queue'
 import { isOpenPage, isTopPage, navigateBackOrHome } from '@/utils/navigation'
 
