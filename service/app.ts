@@ -39,8 +39,7 @@ export interface ServiceOptions {
   engine?: () => Engine
 }
 
-/** Whoever connects and says nothing is cut off soon. */
-const impatient = { headersTimeout: 10_000, connectionsCheckingInterval: 5_000 }
+const connectionsCheckingInterval = 5_000
 
 /** Starts the whole service on one port. */
 export async function createService(settings: Settings, { clock, random, engine }: ServiceOptions = {}): Promise<RunningService> {
@@ -69,7 +68,7 @@ export async function createService(settings: Settings, { clock, random, engine 
     '/api': apiHandler({ registry, settings, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
   })
   const app = settings.appDist ? appHandler(settings.appDist) : notFound
-  const server = createServer(impatient, webListener(web, app, addressFor, intake))
+  const server = createServer({ headersTimeout: settings.longestSilence, connectionsCheckingInterval }, webListener(web, app, addressFor, intake))
   const sockets = openSocketServer(server, { clock: time, registry, connections, intake, turns, addressFor, swallows: (push) => faults.take(push) !== null })
 
   async function close(): Promise<void> {
