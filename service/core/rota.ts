@@ -44,10 +44,13 @@ export class Rota<T> {
     this.households.set(address, household)
   }
 
-  take(): T | undefined {
-    const [next] = this.households
-    if (!next) return undefined
-    const [address, household] = next
+  /** From an address that may have a turn now. */
+  take(isReady: (address: string) => boolean = () => true): T | undefined {
+    for (const [address, household] of this.households) if (isReady(address)) return this.takeFrom(address, household)
+    return undefined
+  }
+
+  private takeFrom(address: string, household: Household<T>): T | undefined {
     const { members } = household
     const account = nextOf(household)
     const things = members.get(account) ?? []

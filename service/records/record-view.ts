@@ -16,8 +16,9 @@ function roomTypeOf(origin: RecordOrigin): RecordRow['roomType'] {
   return room ? placeOfRoom[room] : ''
 }
 
-function lastPosition({ fen, line }: ChessRecord): string {
-  return formatPosition((line.match(/.{4}/g) ?? []).reduce(positionAfter, parseStart(fen)))
+function endOf({ fen, line }: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
+  const steps: readonly string[] = line.match(/.{4}/g) ?? []
+  return { lastfen: formatPosition(steps.reduce(positionAfter, parseStart(fen))), laststep: steps.at(-1) ?? '' }
 }
 
 /** The one row of a record, for every list that shows records. */
@@ -29,7 +30,7 @@ export function recordRow(record: ChessRecord): RecordRow {
     ...(red_uid && { reduid: red_uid }), ...(black_uid && { blackuid: black_uid }),
     roomType: roomTypeOf(origin), onlinesource: origin,
     ...(event && { eventName: event.name, eventID: event.id }), ...(officialOrigins.includes(origin) && { status: 1 }),
-    ...(madeOrigins.includes(origin) && { lastfen: lastPosition(record) }),
+    ...(madeOrigins.includes(origin) && endOf(record)),
   }
 }
 

@@ -41,6 +41,16 @@ it('answers those later who have held everybody up again and again', async () =>
   await expect.poll(() => done).toEqual(['b1 begins', 'b1 x', 'a again'])
 })
 
+it('lets an address rest after a long one, and others not', async () => {
+  const { turns, done, take } = open()
+  turns.take({ address: 'a', account: 'a1' }, { size: long, run: () => void vi.advanceTimersByTime(30) })
+  await nextRound()
+  for (const name of ['a2 x', 'b1 x']) take(name, long)
+  await expect.poll(() => done).toEqual(['b1 x'])
+  vi.advanceTimersByTime(30)
+  await expect.poll(() => done).toEqual(['b1 x', 'a2 x'])
+})
+
 it('refuses what no honest app has waiting, and goes on when an answer fails', async () => {
   const { done, take } = open()
   expect(Array.from({ length: 102 }, () => take('a1')).lastIndexOf(true)).toBe(100)

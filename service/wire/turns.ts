@@ -16,6 +16,8 @@ export const usersLongest = 9 * 1024 * 1024
 const longWaits = 250
 /** After a long one the process rests for so many times as long: most short ones find it free. */
 const restsFor = 1
+/** An address that has held nobody up for so many milliseconds needn't wait for that. */
+const restedAfter = 1000
 
 /** Whoever holds everybody up for so many milliseconds twice within a second counts as long for a while. Once is bad luck. */
 const slow = { took: 25, for: 1000 }
@@ -51,6 +53,8 @@ export class Turns {
   private longSince = 0
   /** When the next of them may begin. */
   private longFrom = 0
+  /** Whose long ones have held everybody up lately, and when, the latest last. */
+  private readonly lastLong = new Map<string, number>()
   private isResting = false
 
   /** At once, unless others are there; false: too much of the asker's waits. */
@@ -84,12 +88,24 @@ export class Turns {
       }
       await othersRead()
       holds = false
-      if (!work.isLong) continue
-      this.longSince = performance.now()
-      this.longFrom = this.longSince + restsFor * (this.longSince - begun)
+      if (work.isLong) this.noteLong(work.asker.address, begun)
     }
     this.isServing = false
     if (!this.long.isEmpty) this.rest()
+  }
+
+  private noteLong(address: string, begun: number): void {
+    const now = performance.now()
+    this.longSince = now
+    this.longFrom = Math.max(this.longFrom, now + restsFor * (now - begun))
+    if (now - begun >= slow.took) {
+      this.lastLong.delete(address)
+      this.lastLong.set(address, now)
+    }
+    for (const [other, at] of this.lastLong) {
+      if (now - at < restedAfter) break
+      this.lastLong.delete(other)
+    }
   }
 
   private rest(): void {
@@ -111,7 +127,7 @@ export class Turns {
 
   private next(): Waiting | undefined {
     const now = performance.now()
-    if (now < this.longFrom) return this.short.take()
+    if (now < this.longFrom) return this.short.take() ?? this.long.take((address) => !this.lastLong.has(address))
     return (now - this.longSince > longWaits ? this.long.take() : undefined) ?? this.short.take() ?? this.long.take()
   }
 }

@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, proxyRefs } from 'vue'
+import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import { onPage } from '@/kit/pages'
 import { subscribeResumed } from '@/network/connection/resumed'
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { outbox } from '@/page-services'
 import { ChatSession, type ChatSource } from '@/services/chat/chat-session'
 import { typedText } from '@/utils/kept/typed-text'
@@ -22,8 +23,14 @@ export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}
   onPage({ onShow: () => void session.open(), onHide: () => session.close() })
   onScopeDispose(() => session.close())
 
+  /** Of the user's own, while the session still reads what came before them. */
+  const ahead = shallowRef<readonly ChatMessage[]>([])
+  const isAhead = ({ messageid }: ChatMessage) => Number(messageid) > Number(session.state.messages.at(-1)?.messageid ?? 0)
+
   onScopeDispose(outbox.onSent(({ chat, message }) => {
-    if (chat === source.name && message) session.arrive(message)
+    if (chat !== source.name || !message) return
+    session.arrive(message)
+    ahead.value = [...ahead.value, message].filter(isAhead)
   }))
 
   function sendText(): void {
@@ -35,6 +42,11 @@ export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}
   return proxyRefs({
     selfUid: currentUid(), text, sendText,
     messages: session.state,
+    /** All that the user can see. */
+    shown: computed(() => {
+      const own = ahead.value.filter(isAhead)
+      return own.length > 0 ? [...session.state.messages, ...own] : session.state.messages
+    }),
     outgoing: computed(() => outbox.list.filter(({ chat }) => chat === source.name)),
     /** Whether the service has it, whenever that is. */
     send: (content: string, type: ChatMessageType) => outbox.send(source.name, content, type),
@@ -42,6 +54,9 @@ export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}
     dropOutgoing: (id: number) => outbox.remove(id),
     retry: () => session.retry(),
     loadOlder: () => session.loadOlder(),
-    remove: (messageid: string) => session.remove(messageid),
+    remove(messageid: string): void {
+      ahead.value = ahead.value.filter((message) => message.messageid !== messageid)
+      session.remove(messageid)
+    },
   })
 }

@@ -124,7 +124,8 @@ export class PageView {
     const node = createVNode(this.component, { onVnodeBeforeMount: ({ component }: VNode) => this.begin(component?.proxy ?? null) })
     node.appContext = context
     this.draw(node, putView)
-    if (frame) void painted().then(() => this.drawFrame(frame, context))
+    // A board stands in the second picture.
+    if (frame) void painted().then(painted).then(() => this.drawFrame(frame, context))
     this.run('onReady')
     if (import.meta.hot) {
       // A changed script renews this page, not the whole document.
@@ -175,8 +176,9 @@ export class PageView {
   /** A covered page keeps its size and everything in it, but is neither drawn nor reached. */
   cover(covered: boolean): void {
     if (covered === this.box.inert) return
-    this.box.inert = covered
+    // Asked for afterwards, they would have the browser work out all styles of the page once more.
     if (covered) this.resting = endlessAnimations(this.box)
+    this.box.inert = covered
     for (const animation of this.resting) animation[covered ? 'pause' : 'play']()
   }
 
