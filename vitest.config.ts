@@ -7,6 +7,7 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __TEST_HOOKS__: 'true' },
   test: {
+    globalSetup: 'tools/setup/test-folder.ts',
     // Nothing is lost by waiting longer on a busy machine: what never comes is still missed.
     testTimeout: 120_000,
     hookTimeout: 120_000,

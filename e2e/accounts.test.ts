@@ -136,7 +136,7 @@ it('reminds a guest on his own page until his account is bound', async () => {
   await titled(page, '登录')
   await page.evaluate(() => (location.hash = '/pages/tabs/mine'))
   await page.getByText('点击登录').waitFor()
-  expect(await page.getByRole('button', { name: '铜钱' }).innerText()).toContain('-')
+  expect(await page.getByRole('button', { name: '铜钱' }).innerText()).not.toMatch(/\d/)
   // Whoever signs in to share his card is known to the page, too.
   await press(page, '我的名片')
   await press(page, '微信')

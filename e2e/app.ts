@@ -1,5 +1,6 @@
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 import { findChromium } from '../tools/setup/browser.mjs'
+import { patience } from './patience'
 import { endService, serviceAddress } from './service'
 import { tapAsPeopleDo } from './taps'
 
@@ -35,9 +36,10 @@ export async function openApp(path = '/', { address, width = 375, height = 812, 
   // Without motion: what slides away would still be found for a moment.
   const phone = { viewport: { width, height }, hasTouch: true, locale: 'zh-CN', reducedMotion: 'reduce' } as const
   const profile = context ?? (await (await browser).newContext(phone))
-  profile.setDefaultTimeout(60_000)
+  profile.setDefaultTimeout(patience)
   await prepare?.(profile)
   const page = await profile.newPage()
+  await page.addInitScript(() => void (window.kitIsPatient = true))
   tapAsPeopleDo(page)
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(error.message))

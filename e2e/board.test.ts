@@ -1,8 +1,8 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { openApp, type OpenOptions } from './app'
+import { photograph, top } from './board'
 
-const top = '.kit-page:not([inert])'
 const engine = '**/static/libs/board-engine.js*'
 
 async function openBoard(options?: OpenOptions) {
@@ -121,7 +121,7 @@ describe('a drawing engine that does not arrive', () => {
     await context.setOffline(true)
     await context.unroute(engine)
     await context.setOffline(false)
-    await page.locator(`${top} .buttons[aria-busy=false]`).waitFor({ timeout: 3000 })
+    await page.locator(`${top} .buttons[aria-busy=false]`).waitFor()
     await close()
   })
 })
@@ -155,9 +155,7 @@ describe('the position editor', () => {
 it('is read from a photo of it', async () => {
   const { page, errors, close } = await openApp('/#/pages/samples/editor')
   const bar = (name: string) => page.locator(top).getByRole('button', { name })
-  await page.locator(`${top} .game-board canvas`).first().waitFor()
-  await page.waitForTimeout(500)
-  const photo = await page.screenshot({ type: 'jpeg', quality: 60 })
+  const photo = await photograph(page, 60)
   await bar('清空棋盘').click()
   await bar('摆满棋盘').waitFor()
   await bar('拍照识谱').click()

@@ -30,7 +30,7 @@ it('a chart follows a finger and tells where it is', async () => {
   for (const ply of [70, 95, 119]) {
     const to = await place(page, ply, 121)
     await page.mouse.move(to.x, to.y, { steps: 10 })
-    expect(await hit.innerText()).toBe(String(ply))
+    await expect.poll(() => hit.innerText()).toBe(String(ply))
   }
   await page.mouse.up()
   expect(errors).toEqual([])
@@ -42,7 +42,7 @@ it('a tap beyond the shown line names the node of the line that goes on', async 
   await page.getByRole('button', { name: '下一分支' }).click()
   const { x, y } = await place(page, 80, 121)
   await page.touchscreen.tap(x, y)
-  expect(await page.locator('output').innerText()).toBe('80:80')
+  await expect.poll(() => page.locator('output').innerText()).toBe('80:80')
   await close()
 })
 

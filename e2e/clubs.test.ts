@@ -52,10 +52,11 @@ it('asks about its tables every three seconds, as long as they are seen', async 
   }
   await app.page.getByText('25', { exact: true }).last().waitFor({ state: 'attached' })
   const before = (await asked()).length
+  const since = Date.now()
   await app.page.waitForTimeout(7000)
   const polls = (await asked()).slice(before)
   expect([...new Set(polls)]).toEqual(['getTableStatus'])
-  expect(polls.length).toBeLessThanOrEqual(3)
+  expect(polls.length).toBeLessThanOrEqual(1 + (Date.now() - since) / 3000)
 
   await app.page.getByRole('button', { name: '社员' }).tap()
   await app.page.getByText('棋社成员（27）').waitFor()

@@ -17,10 +17,14 @@ it('sends the final order of folders once, however often one is moved', async ()
   await page.getByRole('button', { name: '新建目录' }).tap()
   await page.getByLabel('目录名').fill('中局')
   await page.getByRole('button', { name: '创建' }).tap()
-  const up = page.getByRole('button', { name: '上移中局' })
-  await up.tap()
-  await up.tap()
-  await page.getByRole('button', { name: '下移中局' }).tap()
+  await page.getByRole('button', { name: '上移中局' }).waitFor()
+  // So quickly that they count as one.
+  await page.evaluate(async () => {
+    for (const name of ['上移中局', '上移中局', '下移中局']) {
+      document.querySelector<HTMLElement>(`[aria-label="${name}"]`)?.click()
+      await new Promise(requestAnimationFrame)
+    }
+  })
   const sorts = async () => (await dev<{ body: { type: string; ids: number[] } }[]>('log', { op: 'ws.wsHandler.dealCat' })).filter(({ body }) => body.type === 'sort')
   await expect.poll(async () => (await sorts()).map(({ body }) => body.ids)).toEqual([[1, 3, 2]])
   await page.getByRole('button', { name: '完成' }).tap()

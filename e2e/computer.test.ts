@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { askDev, openAs, serviceAddress } from './app'
+import { move, top } from './board'
 
-const top = '.kit-page:not([inert])'
 const room = '.kit-page[data-page="pages/play/ai-room"]'
 const first = '/pages/tabs/play'
 
@@ -30,16 +30,10 @@ async function challenge(page: Page, computer: '红方' | '黑方'): Promise<voi
   await page.locator(`${room} .game-board canvas`).waitFor()
 }
 
-/** Taps points of the board as the user sees it, when the last piece has arrived. */
-async function move(page: Page, ...points: [number, number][]): Promise<void> {
-  const board = page.locator(`${top} .game-board`)
-  await board.locator('canvas').waitFor()
-  await page.waitForTimeout(300)
-  const scale = ((await board.boundingBox())?.width ?? 0) / 720
-  for (const [x, y] of points) {
-    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
-    await page.waitForTimeout(50)
-  }
+/** The user moves as soon as it is his turn. */
+async function play(page: Page, ...points: [number, number][]): Promise<void> {
+  await page.locator(room).getByText('轮到您走').waitFor()
+  await move(page, ...points)
 }
 
 async function plies(page: Page, count: number): Promise<void> {
@@ -51,8 +45,8 @@ describe('a game against the computer', () => {
     const { page, errors, close } = await openAs(1002, first, { stored: edited('1r1k5/9/9/9/9/9/9/9/r8/4K4 w') })
     await challenge(page, '红方')
     await plies(page, 1)
-    await move(page, [7, 9], [7, 0])
-    await page.locator('img[src*="gameCheckmate"]').waitFor()
+    // It says so for a second.
+    await Promise.all([page.locator('img[src*="gameCheckmate"]').waitFor(), play(page, [7, 9], [7, 0])])
     await page.getByAltText('胜', { exact: true }).waitFor()
     await page.getByText('人机对战，共1回合，绝杀').waitFor()
     await press(page, '分享')
@@ -62,7 +56,7 @@ describe('a game against the computer', () => {
 
     await press(page, '再来一局')
     await plies(page, 1)
-    await move(page, [7, 9], [7, 0])
+    await play(page, [7, 9], [7, 0])
     await page.getByAltText('胜', { exact: true }).waitFor()
     await press(page, '复盘')
     await page.getByText('分析完成').waitFor()
@@ -76,9 +70,8 @@ describe('a game against the computer', () => {
     const { page, context, close } = await openAs(1004, first)
     await challenge(page, '黑方')
     await context.setOffline(true)
-    await move(page, [1, 7], [4, 7])
+    await Promise.all([page.locator(room).getByText('思考中').waitFor(), play(page, [1, 7], [4, 7])])
     await plies(page, 1)
-    await page.locator(room).getByText('思考中').waitFor()
     expect(await page.getByRole('button', { name: '悔棋' }).isDisabled()).toBe(true)
     await page.waitForTimeout(4000)
     await context.setOffline(false)
@@ -88,8 +81,7 @@ describe('a game against the computer', () => {
 
     await press(page, '悔棋')
     await plies(page, 0)
-    await move(page, [1, 7], [4, 7])
-    await plies(page, 1)
+    await play(page, [1, 7], [4, 7])
     await plies(page, 2)
     for (let free = 3; free > 0; free--) {
       await press(page, '分析')
@@ -103,7 +95,7 @@ describe('a game against the computer', () => {
   it('counts a game that the service could not take at once, after other accounts and restarts', async () => {
     const { page, close } = await openAs(1005, first)
     await challenge(page, '黑方')
-    await move(page, [1, 7], [4, 7])
+    await play(page, [1, 7], [4, 7])
     await plies(page, 2)
     const counting = 'chess/ai_rank_set'
     await askDev(await serviceAddress(), 'fail', { op: counting, errno: 50000, times: 100 })
@@ -126,7 +118,7 @@ describe('a game against the computer', () => {
   it('waits where it was left, for its own player only', async () => {
     const { page, close } = await openAs(1007, first)
     await challenge(page, '黑方')
-    await move(page, [1, 7], [4, 7])
+    await play(page, [1, 7], [4, 7])
     await plies(page, 2)
     await press(page, '设置')
     await page.getByRole('switch').first().click()
@@ -134,7 +126,7 @@ describe('a game against the computer', () => {
     await page.reload()
     await plies(page, 2)
     // Red sits at the top now, with its cannon in the middle.
-    await move(page, [4, 2], [3, 2])
+    await play(page, [4, 2], [3, 2])
     await plies(page, 4)
 
     await signIn(page, 1008)

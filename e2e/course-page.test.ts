@@ -21,7 +21,8 @@ it.each([
   if (uid) {
     await page.getByRole('button', { name: '更多' }).click()
     await page.getByRole('button', { name: '课程详情' }).click()
-    await page.getByRole('button', { name: '继续学习' }).click()
+    // An owner has that button on the page below, too.
+    await page.locator('[data-page="pages/lesson/lesson-detail-more"]').getByRole('button', { name: '继续学习' }).click()
   }
   await page.getByRole('tab', { name: tabs[1] }).click()
   expect(await page.getByText('购买可观看').count() > 0).toBe(uid === 0)

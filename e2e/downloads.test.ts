@@ -4,8 +4,8 @@ import { askDev, openApp, openAs, serviceAddress } from './app'
 import { openLine } from './line'
 
 const downloads = '/pages/lesson/lesson-download?id=22&title=%E6%9D%80%E6%B3%95'
-/** Slow enough to come in between. */
-const slow = 100_000
+/** Slow enough to come in between, also for whoever has to open the app first. */
+const [slow, slower] = [100_000, 20_000]
 const stateOf = async (page: Page) => (await page.locator('.row small').allInnerTexts()).map((text) => text.replace(/ · \d.*/, ''))
 
 /** What the device keeps of the lesson. */
@@ -35,7 +35,7 @@ it('brings three sections whole over a line that breaks, also when the app is cl
   const { page, context, close } = await openAs(1005, downloads, { address: line.address })
   await page.locator('.row').first().waitFor()
   for (const row of [0, 1, 2, 3]) await page.locator('.row').nth(row).getByRole('checkbox').click()
-  line.carry(slow)
+  line.carry(slower)
   await page.getByRole('button', { name: '添加下载（4）' }).click()
   await page.getByText(/下载中 [1-9]/).waitFor()
 
@@ -46,11 +46,13 @@ it('brings three sections whole over a line that breaks, also when the app is cl
   line.carry(slow)
   await context.setOffline(false)
   await expect.poll(async () => (await stateOf(page))[0]).toBe('已下载')
+  line.carry(slower)
 
   const second = await openApp(`/#${downloads}`, { address: line.address, context })
   await second.page.getByText('下载中').waitFor()
   await second.page.locator('.row').nth(3).getByRole('button', { name: '取消' }).click()
   await page.close()
+  line.carry(slow)
   await expect.poll(() => stateOf(second.page)).toEqual(['已下载', '已下载', '已下载', '未下载', '未下载', '未下载', '未下载'])
   expect(await filesOf(second.page)).toEqual(['22_2201.mp4', '22_2202.mp4', '22_2203.mp4'])
 

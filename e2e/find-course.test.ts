@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { openAs, setHidden } from './app'
+import { photograph } from './board'
 
 const learner = 1001
 const series = '从开局到残局：一盘棋的完整训练'
@@ -74,24 +75,22 @@ it('finds the courses about the position in a photo, and says when there is none
   const { page, errors, close } = await openAs(learner, '/pages/lesson/list')
   const board = await page.context().newPage()
   await board.setViewportSize({ width: 750, height: 1200 })
-  async function photograph(fen: string) {
+  async function show(fen: string) {
     await board.bringToFront()
     await board.goto(`${page.url().replace(/#.*/, '&board')}#/pages/practice/tree?cateType=all&fen=${encodeURIComponent(fen)}`)
-    await board.locator('.game-board[aria-busy="false"]').waitFor()
-    await board.waitForTimeout(300)
-    const photo = await board.screenshot({ type: 'jpeg', quality: 80 })
+    const photo = await photograph(board, 80)
     await page.bringToFront()
     await page.getByRole('button', { name: '拍照识课' }).tap()
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '从相册选择' }).tap()])
     await chooser.setFiles({ name: 'board.jpg', mimeType: 'image/jpeg', buffer: photo })
   }
 
-  await photograph('3ak4/4a4/4b4/9/9/9/9/4B4/4A4/3AK2R1 w')
+  await show('3ak4/4a4/4b4/9/9/9/9/4B4/4A4/3AK2R1 w')
   await page.getByText('残局：车双士单象对双士单象').waitFor()
   await page.getByText('还没有课程讲到这个局面').waitFor()
   await page.getByRole('button', { name: '去复盘这个局面' }).waitFor()
 
-  await photograph('rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w')
+  await show('rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w')
   await page.getByText('识别为：中炮对顺炮 · 开局').waitFor()
   await page.getByRole('button', { name: '有 1 门课在讲这个局面' }).tap()
   await page.getByRole('button', { name: '[林知远]顺炮：针锋相对' }).tap()

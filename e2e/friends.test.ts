@@ -2,8 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
 import { openApp, openAs, serviceAddress } from './app'
-
-const top = '.kit-page:not([inert])'
+import { top } from './board'
 
 const stored = { ruleHide: 1 }
 
@@ -122,23 +121,24 @@ it('shows a watcher the moves as they are judged, and lets him go through the ga
     const move_chess_data = { from_pos: { x: x1, y: y1 }, to_pos: { x: x2, y: y2 }, board: playData.chessid_map }
     expect((await mover.request('game.gameHandler.chessMove', { roomID: String(roomID), move_chess_data })).errno).toBe(0)
   }
-  await play([7, 7, 4, 7])
-  await play([1, 0, 2, 2])
+  // The first moves have half a minute each: too little for somebody who opens the app on a busy machine.
+  const opening = [[0, 6, 0, 5], [0, 3, 0, 4], [2, 6, 2, 5], [2, 3, 2, 4], [7, 7, 4, 7], [1, 0, 2, 2]]
+  for (const ply of opening) await play(ply)
 
   const { page, errors, close } = await openAs(1001, '/pages/play/match', { stored })
   await press(page, /^旁观/)
   await page.getByRole('tab', { name: '局势图' }).click()
   await page.locator(`${top} .game-chart canvas`).waitFor()
   await press(page, '棋局导航')
-  await page.getByText('(2/2)').waitFor()
+  await page.getByText('(6/6)').waitFor()
   await press(page, '开局')
-  await page.getByText('(0/2)').waitFor()
+  await page.getByText('(0/6)').waitFor()
   await play([7, 9, 6, 7])
-  await page.getByText('(0/3)').waitFor()
+  await page.getByText('(0/7)').waitFor()
   await press(page, '最新')
-  await page.getByText('(3/3)').waitFor()
+  await page.getByText('(7/7)').waitFor()
   await play([7, 0, 6, 2])
-  await page.getByText('(4/4)').waitFor()
+  await page.getByText('(8/8)').waitFor()
   await press(page, '离开')
   await page.getByText('聊天', { exact: true }).first().waitFor()
   expect(errors).toEqual([])

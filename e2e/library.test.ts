@@ -76,7 +76,7 @@ it('finds games by a player’s colour and the years, and goes back to what was 
 
 it('walks down an event to the games of a round, and up again', async () => {
   await go('/pages/world/event-hub')
-  await button(on('world/event-hub'), '赛事棋谱库').tap()
+  await button(on('world/event-hub'), /^赛事棋谱库/).tap()
   const rows = () => on('world/event-list').locator('.mn-row')
   await rows().filter({ hasText: '全国赛事' }).tap()
   await rows().filter({ hasText: '2020年云岭杯全国公开赛' }).tap()

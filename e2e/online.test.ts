@@ -6,10 +6,10 @@ it('asks about a challenge on any page, takes both into the room, and offers the
   const { page, context, errors, close } = await openAs(1006, '/pages/tabs/play')
   const friend = new Client(await serviceAddress())
   await friend.enterAs(1007)
+  // The question stays for a few seconds only.
+  const accepted = page.getByRole('dialog').filter({ hasText: '屏风马后卫 向您发起约战' }).getByRole('button', { name: '应战' }).click()
   await expect.poll(async () => (await friend.request('game.gameHandler.invitePlay', { inviteUid: 1006 })).errno).toBe(0)
-
-  await page.getByText('屏风马后卫 向您发起约战').waitFor()
-  await page.getByRole('button', { name: '应战' }).click()
+  await accepted
   await page.locator('[data-page="pages/play/room"]').waitFor()
   expect(friend.pushes.map(([name]) => name)).toContain('onMsg_gameStart')
 

@@ -363,13 +363,21 @@ describe('what opens over a page', () => {
 })
 
 describe('a double tap', () => {
-  it('does one thing, but on what is made for many taps', async () => {
+  it.each([
+    ['', false],
+    [', also when a busy phone hears both halves before it does anything', true],
+  ])('does one thing, but on what is made for many taps%s', async (_, isBusy) => {
     const { page, close } = await open('#/pages/over')
+    const finger = await page.context().newCDPSession(page)
     const twice = async (x: number, y: number) => {
-      for (const wait of [120, 350]) {
-        await page.touchscreen.tap(x, y)
-        await page.waitForTimeout(wait)
-      }
+      const now = Date.now() / 1000
+      const halves = [0, 0.12].map((after) => async () => {
+        const down = finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }], timestamp: now + after })
+        await Promise.all([down, finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: now + after + 0.03 })])
+      })
+      if (isBusy) await Promise.all(halves.map((half) => half()))
+      else for (const half of halves) await half()
+      await page.waitForTimeout(500)
       return page.evaluate(() => life.opened.value)
     }
     const middle = async (name: string) => {
@@ -596,6 +604,7 @@ describe('the phone', () => {
       life.toast('保存成功', { ms: 800 })
       life.toast('请先登录')
       life.toast('')
+      window.kitIsPatient = false
     })
     await page.getByText('加载中').waitFor()
     const under = () => page.evaluate(() => document.elementFromPoint(200, 790)?.closest('.kit-tabs') !== null)

@@ -102,15 +102,15 @@ it('is paused in the background, and two tabs end with their own reports', async
 })
 
 it('says how much is missing when the service is gone, and asks only for that when it is back', async () => {
-  const { page, press, isDone, close } = await openReview(1005, { ...lostChariot, moves: [...lostChariot.moves, 'd9e8', 'd8d4', 'h9g7', 'h0g2', 'a9a8'] })
+  const { page, isDone, close } = await openReview(1005, { ...lostChariot, moves: [...lostChariot.moves, 'd9e8', 'd8d4', 'h9g7', 'h0g2', 'a9a8'] })
   await page.getByText(/分析中 [2-9]/).waitFor()
   await stopService()
   const failed = page.getByRole('button', { name: /^AI复盘（\d 手分析失败，点击重试）$/ })
   await failed.waitFor()
   const missing = /\d/.exec(await failed.innerText())?.[0]
+  const goesOn = page.getByText(`/${missing}）`).waitFor()
   await restartService(new URL(page.url()).origin)
-  await press(/点击重试/)
-  await page.getByText(`/${missing}）`).waitFor()
+  await goesOn
   await setHidden(page, true)
   await setHidden(page, false)
   await page.getByText(/分析中/).waitFor()

@@ -63,8 +63,10 @@ it('is a whole game: a talk, a take-back, mate, the same numbers for both, and a
   const { red, black } = await playing([1001, 1002], ['7747', '0304', '4743', '0405', '1714', '8384'])
   await press(red.page, '聊天')
   await press(red.page, '快捷语')
+  // What is said aloud, and the end of the game, are seen for a moment only.
+  const heard = black.page.getByRole('status').getByText('宁失一子，不失一先！').waitFor()
   await red.page.getByText('宁失一子，不失一先！').click()
-  await black.page.getByRole('status').getByText('宁失一子，不失一先！').waitFor()
+  await heard
 
   await move(red.page, [8, 6], [8, 5])
   await turnOf(black.page).waitFor()
@@ -73,8 +75,8 @@ it('is a whole game: a talk, a take-back, mate, the same numbers for both, and a
   await press(black.page, '同意')
   await turnOf(red.page).waitFor()
 
-  await move(red.page, [1, 4], [4, 4])
-  await Promise.all([red, black].map(({ page }) => page.locator('img[src*="gameCheckmate"]').waitFor()))
+  const told = [red, black].map(({ page }) => page.locator('img[src*="gameCheckmate"]').waitFor())
+  await Promise.all([...told, move(red.page, [1, 4], [4, 4])])
   await red.page.getByAltText('胜', { exact: true }).waitFor()
   await black.page.getByAltText('负', { exact: true }).waitFor()
   const gain = async ({ page }: OpenApp) => Number(await page.locator(`${top} dd`).nth(1).textContent())

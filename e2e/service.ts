@@ -4,6 +4,7 @@ import path from 'node:path'
 import { copySeededData } from '../service/testing/seeded-data'
 import { shareEngine } from '../service/testing/shared-engine'
 import { startService, type TestService } from '../service/testing/start'
+import { patience } from './patience'
 
 /** Signs what the store of a phone has sold. */
 export const storeKey = 'a key of the store'
@@ -22,8 +23,11 @@ async function start(port = 0): Promise<TestService> {
     dataDir = mkdtempSync(path.join(tmpdir(), 'xiangqi-'))
     copySeededData(dataDir)
   }
-  // Without room for all classic endings nothing is solved that no test asks for.
-  const settings = { port, dataDir, storeKey, appDist: distFolder('dist-test'), endingSpace: 1, engineWorkers: 2 }
+  const settings = {
+    port, dataDir, storeKey, appDist: distFolder('dist-test'), engineWorkers: 2, photoTime: patience, longestSilence: patience,
+    // Without room for all classic endings nothing is solved that no test asks for.
+    endingSpace: 1,
+  }
   const started = await startService(settings, { engine: shareEngine })
   started.prepare()
   return started

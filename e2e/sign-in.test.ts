@@ -57,7 +57,7 @@ it('says what is no number, and sends a new code at once when the old one is use
   await number.fill('13800138001')
   await page.getByRole('button', { name: '下一步' }).tap()
   const digits = page.getByLabel('验证码')
-  await page.getByText('重新发送 60s').waitFor()
+  await page.getByText(/^重新发送 \d+s$/).waitFor()
   const wrong = String((Number(await codeOf('13800138001')) + 1) % 10_000).padStart(4, '0')
   for (const left of ['还可以试 4 次', '还可以试 3 次', '还可以试 2 次', '还可以试 1 次', '已输错 5 次']) {
     await digits.pressSequentially(wrong)

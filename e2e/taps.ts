@@ -13,8 +13,8 @@ const last = new WeakMap<Page, Place & { at: number }>()
 let isTaught = false
 
 /**
- * Has all taps and clicks wait for what a person sees first: that a dialog has closed, and what his last tap at the same
- * place has done.
+ * Has all taps, clicks and presses of back wait for what a person sees first: that a dialog has closed, and what his last
+ * tap at the same place, or his last press, has done.
  */
 export function tapAsPeopleDo(page: Page): void {
   if (isTaught) return
@@ -30,6 +30,20 @@ export function tapAsPeopleDo(page: Page): void {
   }
   // An emulated finger gets lost in a frame (Chromium 150), and stays for a long press when the machine is busy.
   locators.tap = locators.click
+  const pages: Page = Object.getPrototypeOf(page)
+  const { goBack } = pages
+  pages.goBack = async function (this: Page, options) {
+    await addressFollows(this)
+    return goBack.call(this, options)
+  }
+}
+
+/** A press that closes something on a page is undone in the browser's history: another one in that moment gets lost. */
+export async function addressFollows(page: Page): Promise<void> {
+  await page.waitForFunction(() => {
+    const shown = document.querySelector<HTMLElement>('.kit-page:not([inert])')?.dataset.page
+    return !shown || !location.hash || location.hash.slice(2).split('?')[0] === shown
+  })
 }
 
 async function look(target: Locator, position?: Place): Promise<Place | null> {

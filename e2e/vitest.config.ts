@@ -1,6 +1,7 @@
 import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import { patience } from './patience.ts'
 
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
@@ -11,12 +12,12 @@ export default defineConfig({
     // The files of a worker share its browser and the service's code; each has data of its own.
     isolate: false,
     setupFiles: 'setup.ts',
+    globalSetup: '../tools/setup/test-folder.ts',
     // A browser keeps more than one processor busy.
     maxWorkers: Math.ceil(availableParallelism() * 0.75),
-    // Nothing is lost by waiting longer on a busy machine: what never comes is still missed.
-    testTimeout: 300_000,
-    hookTimeout: 300_000,
-    expect: { poll: { timeout: 60_000 } },
+    testTimeout: 5 * patience,
+    hookTimeout: 5 * patience,
+    expect: { poll: { timeout: patience } },
     // At a developer's desk every wobble shows.
     retry: process.env.CI ? 1 : 0,
   },

@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
 import { capabilities } from './capabilities'
 import { serviceAddress } from './core/addresses'
@@ -38,8 +39,7 @@ export interface ServiceOptions {
   engine?: () => Engine
 }
 
-/** Whoever connects and says nothing is cut off soon. */
-const impatient = { headersTimeout: 10_000, connectionsCheckingInterval: 5_000 }
+const connectionsCheckingInterval = 5_000
 
 /** Starts the whole service on one port. */
 export async function createService(settings: Settings, { clock, random, engine }: ServiceOptions = {}): Promise<RunningService> {
@@ -53,7 +53,7 @@ export async function createService(settings: Settings, { clock, random, engine 
 
   const registry = new Registry(store, connections, time, disk)
   const turns = new Turns()
-  const intake = new Intake(time, turns)
+  const intake = new Intake(systemClock)
   const faults = new Faults()
   const operations = capabilities.map((capability) => capability.operations(service))
   if (settings.dev) operations.push(openDevHelpers(service, registry, faults, operations))
@@ -68,7 +68,7 @@ export async function createService(settings: Settings, { clock, random, engine 
     '/api': apiHandler({ registry, settings, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
   })
   const app = settings.appDist ? appHandler(settings.appDist) : notFound
-  const server = createServer(impatient, webListener(web, app, addressFor, intake))
+  const server = createServer({ headersTimeout: settings.longestSilence, connectionsCheckingInterval }, webListener(web, app, addressFor, intake))
   const sockets = openSocketServer(server, { clock: time, registry, connections, intake, turns, addressFor, swallows: (push) => faults.take(push) !== null })
 
   async function close(): Promise<void> {

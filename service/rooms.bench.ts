@@ -115,11 +115,13 @@ async function measure(games: number, print: (line: string) => void): Promise<vo
     const rooms = await pairUp(players)
     print(`${players.length} people paired in ${Math.round(performance.now() - start)} ms`)
 
+    // Worked out while games run, they would hold up the players of this process.
+    const lines = players.slice(0, games).map((_, index) => gameOf(index))
     const half = plies / 2
     const round = async (first: number): Promise<string> => {
       const times = await Promise.all([...rooms].map(async ([roomID, pair], index) => {
         await pause(systemClock, (index * everyMs) / games)
-        return play(roomID, pair, gameOf(index).slice(first, first + half), first)
+        return play(roomID, pair, lines[index]!.slice(first, first + half), first)
       }))
       const sorted = times.flat().sort((a, b) => a - b)
       const within = (share: number): string => `${(sorted[Math.floor(sorted.length * share)] ?? 0).toFixed(1)} ms`
@@ -128,7 +130,7 @@ async function measure(games: number, print: (line: string) => void): Promise<vo
     print(await round(0))
     let isOver = false
     const [roomID = 0] = rooms.keys()
-    const flooding = flood(stranger!, roomID, gameOf(0)[half]!, () => isOver)
+    const flooding = flood(stranger!, roomID, lines[0]![half]!, () => isOver)
     const result = await round(half)
     isOver = true
     print(`beside ${await flooding} moves of a stranger: ${result}`)

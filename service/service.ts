@@ -182,7 +182,7 @@ export function buildService(core: Core, openEngine?: () => Engine) {
     boardPhotos: new BoardPhotos(core),
     bots,
     cashier,
-    challenges: new Challenges(core, { accounts, blacklist, bots, pairing, visits }),
+    challenges: new Challenges(core, { accounts, blacklist, bots, follows, pairing, visits }),
     cancellations: new Cancellations(core, {
       accounts, uploads,
       keepers: [applications, audience, clubs, collections, interests, learning, orders, players, possessions, purse, records, signIns, untoldEndings, withdrawals],

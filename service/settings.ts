@@ -60,6 +60,8 @@ export interface Settings {
   engineWorkers: number
   /** Milliseconds that reading a photo may take. The app waits 15 seconds for an answer. */
   photoTime: number
+  /** Milliseconds until a connection is cut off that brings no request. */
+  longestSilence: number
   /** Gigabytes that the tables of solved endings may take; below 3.1 the largest are left to the engines, with 0 all. */
   endingSpace: number
   /** The library takes in about so many of the games that the service comes with. */
@@ -117,6 +119,7 @@ export function readSettings(env: Environment): Settings {
     engine: env.ENGINE || findProgram('fairy-stockfish', env.PATH),
     engineWorkers,
     photoTime: 12_000,
+    longestSilence: 10_000,
     endingSpace,
     libraryGames,
     botAfter,

@@ -14,6 +14,7 @@ async function start(): Promise<void> {
   await openKit(isCache)
   await breathe()
   buildSharedObjects()
+  await breathe()
   const { app } = createApp()
   await startApp(app, { root: appRoot, pages, tabs, frame: AppModal })
   await painted()

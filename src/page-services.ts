@@ -1,4 +1,5 @@
 import { systemClock } from '@/core/clock'
+import { messageTypes } from '@/core/protocol/chat'
 import { toast } from '@/kit/dialogs'
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
 import { PhoneHints } from '@/platform/auth/phone-hints'
@@ -7,8 +8,12 @@ import { ScanLogin } from '@/platform/auth/scan-login'
 import { canRateApp, openStoreReview } from '@/platform/update/app-store'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { RatingPrompt } from '@/platform/update/rating-prompt'
+import { parseChatName } from '@/services/chat/chat-name'
+import type { ChatSource } from '@/services/chat/chat-session'
 import { GroupChatController, type ChatGroup } from '@/services/chat/group-chat-controller'
+import { Outbox } from '@/services/chat/outbox'
 import { PrivateChatController } from '@/services/chat/private-chat-controller'
+import { emitMessagesChanged } from '@/services/chat/unread-messages'
 import { createEndingProgress } from '@/services/practice/ending-progress'
 import { BoardRecognition } from '@/services/recognition/board-recognition'
 import { loadShareFriends } from '@/services/share/share-friends'
@@ -80,7 +85,7 @@ export const ratingPrompt = new RatingPrompt({
   canRate: canRateApp,
   getVersion: resolveAppVersion,
   openReview: () => openStoreReview(systemClock),
-  ask: queueModal,
+  ask: (question) => queueModal({ ...question, everywhere: true }),
   toast,
   track: trackEvent,
 })
@@ -108,5 +113,22 @@ export function createPrivateChatController(friendid: string): PrivateChatContro
 export function createGroupChatController(group: ChatGroup, onRefused: (message: string) => void): GroupChatController {
   return new GroupChatController(group, { sendMessage, client: socketClient, ensureConnected: ensureSocketConnected, onRefused })
 }
+
+function chatNamed(name: string): ChatSource {
+  const { type, channel } = parseChatName(name)
+  return type === 'user' ? createPrivateChatController(channel) : createGroupChatController({ type, channel }, () => {})
+}
+
+/** What the user writes in any chat. */
+export const outbox = new Outbox(async ({ chat, content, type, sendid }) => {
+  if (type === messageTypes.text) {
+    const { pass, message } = await checkTextModeration(content)
+    if (!pass) return { fault: message || '内容含敏感信息', message: null }
+  }
+  const { ok, envelope, message } = await chatNamed(chat).send(content, type, sendid)
+  if (!ok) return { fault: envelope.message || '发送失败', message: null }
+  emitMessagesChanged()
+  return { fault: '', message }
+})
 
 arePageServicesHere.value = true

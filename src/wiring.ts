@@ -33,7 +33,7 @@ import { files } from './kit/files/files'
 import { ApiClient } from './network/api/api-client'
 import { ConfigHint } from './network/connection/config-hint'
 import { ConnectionManager } from './network/connection/connection-manager'
-import { connectionHooks } from './network/connection/connection-state'
+import { connectionHooks, connectionUiState } from './network/connection/connection-state'
 import { createEnterStep } from './network/connection/enter-step'
 import { createLineRefetch } from './network/connection/line-refetch'
 import { LineWatch } from './network/connection/line-watch'
@@ -116,7 +116,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   const startupRuntimeConfig = getRuntimeConfig()
   const inShell = device.runtime === 'app'
   api = new ApiClient({ config, preferWebLines: !inShell, watch: (call) => lineWatch.watch(call) })
-  lineWatch = new LineWatch({ clock, isThere: () => api.isThere(), onNetwork })
+  lineWatch = new LineWatch({ clock, isThere: () => api.isThere(), onNetwork, onSilence: (silent) => void (connectionUiState.silent = silent) })
   const lineSource = { clock, fetchWsLines: () => api.fetchWsLines(), getUid: getSessionUid }
   const hint = new ConfigHint(clock)
 
@@ -229,10 +229,10 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     setAccountStatus: (status) => void Object.assign(sessionState.accountStatus, status),
     getTopRoute: () => getTopPage()?.route ?? '',
     isInRoom,
-    showModal: queueModal,
+    showModal: askEverywhere,
     navigate: openRoomPage,
   })
-  untoldEndings = createUntoldEndings({ rooms: roomService, isRoomOpen, showModal: queueModal })
+  untoldEndings = createUntoldEndings({ rooms: roomService, isRoomOpen, showModal: askEverywhere })
   inviteManager = new InviteManager({
     clock,
     rooms: roomService,
@@ -251,7 +251,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
       const question = room
         ? { title: '对弈邀请', content: `${who} 邀请您对弈，房号 ${room.id}`, confirmText: '加入', cancelText: '稍后' }
         : { title: '约战邀请', content: `${who} 向您发起约战`, confirmText: '应战', cancelText: '拒绝' }
-      return queueModal({ ...question, signal })
+      return askEverywhere({ ...question, signal })
     },
   })
 
@@ -266,6 +266,11 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
   const serverSettings = createServerSettings({ player: soundPlayer, account: accountService, toast })
   loadSoundSettingsFromServer = serverSettings.loadSoundSettingsFromServer
   pushSoundSettingsToServer = serverSettings.pushSoundSettingsToServer
+}
+
+/** Games and challenges come to the user, not to a page. */
+function askEverywhere(question: Parameters<typeof queueModal>[0]): Promise<boolean> {
+  return queueModal({ ...question, everywhere: true })
 }
 
 function tellResumed(): void {

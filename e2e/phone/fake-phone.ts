@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { BrowserContext, Page } from 'playwright-core'
 import { askDev, openApp, serviceAddress, type OpenApp } from '../app'
+import { addressFollows } from '../taps'
 import { readPlugins } from './plugins'
 
 declare global {
@@ -129,8 +130,9 @@ export class FakePhone {
     await browser.detach()
   }
 
-  pressBack(): Promise<void> {
-    return this.tell('App', 'backButton', { canGoBack: true })
+  async pressBack(): Promise<void> {
+    if (this.page) await addressFollows(this.page)
+    await this.tell('App', 'backButton', { canGoBack: true })
   }
 
   private async tell(plugin: string, event: string, data: object): Promise<void> {

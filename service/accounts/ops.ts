@@ -1,15 +1,17 @@
-import { errnoRefused } from '@/core/protocol/errno'
+import { errnoBusy, errnoRefused } from '@/core/protocol/errno'
 import type { LoginProof, LoginRequest } from '@/core/protocol/login'
 import { isProvider } from '@/core/protocol/providers'
 import { badRequest, refuse } from '../core/refusal'
+import { Tally } from '../core/tally'
 import type { Proof } from '../providers/provider'
 import type { Operations, Service } from '../service'
 import { needed, text, uid, whole, type Asked } from '../wire/input'
-import { apiOps, raw, say, socketOps } from '../wire/registry'
+import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 
 const longestId = 200
-/** A school or a town may stand behind one address. */
-const mostLogins = 3000
+const hour = 3_600_000
+/** Of a guest who is known, and of all others at one address: a school or a town may stand behind it. */
+const mostLogins = { guest: 300, address: 3000 }
 const longestProof = 4000
 
 function mobileOf({ mobile }: { mobile: unknown }): string {
@@ -28,9 +30,19 @@ function proofOf(body: Asked<LoginProof>): Proof {
   }
 }
 
-export function accountOperations({ accounts, invitations, providerLogins, store }: Service): Operations {
+export function accountOperations({ accounts, clock, invitations, providerLogins, store }: Service): Operations {
+  const logins = new Tally(clock, hour)
+
+  /** Whoever makes one account after the other doesn't keep those away who have theirs. */
+  function checkPace({ type, uuid, legacy_uuid }: Asked<LoginRequest>, asker = ''): void {
+    const guest = type === 'yk' && accounts.guestOf(text(uuid, longestId), text(legacy_uuid, longestId))?.uid
+    const isAllowed = guest ? logins.take(`guest ${guest}`, mostLogins.guest) : logins.take(`at ${asker}`, mostLogins.address)
+    if (!isAllowed) throw refuse('请求过于频繁，请稍后再试', errnoBusy)
+  }
+
   /** A new account keeps for good whose invitation it came by. */
-  async function login(body: Asked<LoginRequest>) {
+  async function login({ asker }: Call, body: Asked<LoginRequest>) {
+    checkPace(body, asker)
     const inviter = whole(body.parentid, { or: 0 })
     const reply = await proveLogin(body)
     if ('is_new' in reply && reply.is_new) invitations.accept(reply.uid, inviter)
@@ -65,7 +77,7 @@ export function accountOperations({ accounts, invitations, providerLogins, store
           return null
         },
       },
-      'connector.entryHandler.login': { who: 'any', mostAnHour: mostLogins, wait: (_call, body) => login(body) },
+      'connector.entryHandler.login': { who: 'any', wait: login },
       /** Tells an app whose enter failed whether it is worth another try. */
       'game.gameHandler.initialize': {
         who: 'any',
@@ -76,7 +88,7 @@ export function accountOperations({ accounts, invitations, providerLogins, store
       },
     }),
     api: apiOps({
-      'login/': { who: 'any', mostAnHour: mostLogins, wait: (_call, body) => login(body) },
+      'login/': { who: 'any', wait: login },
       'login/logout': {
         who: 'any',
         run({ login }) {

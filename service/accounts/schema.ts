@@ -31,4 +31,5 @@ export const accountSteps: Steps = {
     update account set province = json_extract(doc, '$.province'), city = json_extract(doc, '$.city'), doc = json_remove(doc, '$.province', '$.city');
     create index account_place on account (province, city);
   `,
+  'accounts 5': 'create index account_bots on account (uid) where bot = 1',
 }

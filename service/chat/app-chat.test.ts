@@ -4,7 +4,7 @@ import { pause } from '@/core/late'
 import { messageTypes, type ChatRow } from '@/core/protocol/chat'
 import { subscribeResumed } from '@/network/connection/resumed'
 import { ChatSession } from '@/services/chat/chat-session'
-import { outboxOf } from '@/services/chat/outbox'
+import { Outbox } from '@/services/chat/outbox'
 import { clientConfig } from '@/utils/client-config'
 import { setSessionUser, writeStoredUserinfo, type StoredUserRecord } from '@/utils/session'
 import * as app from '@/wiring'
@@ -82,15 +82,15 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
   }
   const { createPrivateChatController } = await import('@/page-services')
   const source = createPrivateChatController(friendid)
-  const outbox = outboxOf(source.name, async ({ content, type, sendid }) => {
+  const outbox = new Outbox(async ({ content, type, sendid }) => {
     for (;;) {
       const sent = await source.send(content, type, sendid).catch(() => null)
       if (sent?.ok) return { fault: '', message: sent.message }
       await pause(systemClock, 20)
     }
   })
-  outbox.onSent((message) => message && session.arrive(message))
-  const answer = () => Promise.all(mine.map((text) => outbox.send(text, messageTypes.text)))
+  outbox.onSent(({ message }) => message && session.arrive(message))
+  const answer = () => Promise.all(mine.map((text) => outbox.send(source.name, text, messageTypes.text)))
   const shaking = shake()
   const answering = answer()
   const theirs = numbers(200, '信')

@@ -1,5 +1,6 @@
 import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
-import { parseShareCard, shareCardPreviewText } from '@/core/protocol/share-card'
+import { messagePreview } from '@/core/protocol/message-preview'
+import { parseShareCard } from '@/core/protocol/share-card'
 import { readPicture } from '../common/picture'
 import type { Uploads } from '../common/uploads'
 import { wholeAddress } from '../core/addresses'
@@ -34,6 +35,8 @@ export interface Draft {
   content: string
   /** The sender's name for the message: the same one is kept once. */
   sendid?: string
+  /** Where it was sent from, as in requests. */
+  asker?: string
 }
 
 interface Parts {
@@ -126,15 +129,9 @@ function keptText(content: string, words = content): string {
   return text
 }
 
-const previews: Readonly<Record<ChatMessageType, (content: string) => string>> = {
-  [messageTypes.text]: (content) => content.slice(0, previewLength).replace(/\p{Cs}/gu, ''),
-  [messageTypes.picture]: () => '[图片]',
-  [messageTypes.card]: shareCardPreviewText,
-}
-
 /** One line for a list of chats. */
-export function previewOf({ type, content }: Message): string {
-  return previews[type](content)
+export function previewOf(message: Message): string {
+  return messagePreview(message).slice(0, previewLength).replace(/\p{Cs}/gu, '')
 }
 
 const sentForms: Readonly<Record<ChatMessageType, (content: string, address: string) => string>> = {

@@ -34,4 +34,6 @@ it('tells people what happened, and what of it is new', async () => {
   service.follows.set(1002, 1004, true)
   expect(await tabs()).toEqual(['粉丝 1', '赞 0', '评论 0', '收藏 0'])
   expect(await ask('dealNotice', { type: 'x' })).toMatchObject({ errno: 40001 })
+  for (let time = 0; time < 60; time++) service.notices.tellOf(1004, 'comment', { id: 5, uid: 1003, content: '顶', type: 2, title: '妙手', commentid: 8, comment_type: 'comment' })
+  expect(await tabs()).toEqual(['粉丝 1', '赞 0', '评论 30', '收藏 0'])
 })

@@ -5,6 +5,7 @@ import {
 import { seconds } from '../core/clock'
 import type { Core } from '../core/core'
 import type { Page, Table } from '../core/store'
+import { Tally } from '../core/tally'
 import type { Accounts } from '../accounts/accounts'
 import type { Blacklist } from '../members/blacklist'
 import type { Follows } from '../members/follows'
@@ -29,6 +30,10 @@ const tabs = ['fans', ...interactionKinds] as const
 type Channel = NoticeChannel | NoticeTabType
 export const allChannels: readonly Channel[] = [...tabs, ...noticeChannels]
 
+const hour = 3_600_000
+/** What one person does with another's things is told so often an hour; the rest is seen where it was done. */
+const mostAnHour = 30
+
 interface Parts {
   accounts: Accounts
   blacklist: Blacklist
@@ -42,6 +47,7 @@ export class Notices {
   private readonly system: Table<NoticeRow<NoticeChannel, SystemFacts>>
   private readonly interactions: Table<NoticeRow<InteractionKind, InteractionFacts>>
   private readonly seen: Table<{ uid: number; channel: Channel; last: number }>
+  private readonly lately: Tally
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -49,6 +55,7 @@ export class Notices {
     this.system = core.store.table('notice')
     this.interactions = core.store.table('notice')
     this.seen = core.store.table('notice_seen')
+    this.lately = new Tally(core.clock, hour)
   }
 
   tell(uid: number, channel: NoticeChannel, facts: SystemFacts, at = seconds(this.core.clock)): void {
@@ -63,6 +70,7 @@ export class Notices {
     const { accounts, blacklist } = this.parts
     if (uid === facts.uid || accounts.get(uid).bot || blacklist.has(uid, facts.uid)) return
     if (event && this.interactions.get({ uid, channel, event })) return
+    if (!this.lately.take(`${facts.uid} ${uid}`, mostAnHour)) return
     this.interactions.put({ uid, channel, at: seconds(this.core.clock), event, facts })
   }
 

@@ -56,7 +56,7 @@ export function chatOperations(service: Service): Operations {
         who: 'user',
         fills: () => true,
         mostAnHour: 2000,
-        run: ({ uid, address }, body) => chatRow(privateChats.send(uid, readUid(body.friendid), draft(body.type, body)), address),
+        run: ({ uid, address, asker }, body) => chatRow(privateChats.send(uid, readUid(body.friendid), { ...draft(body.type, body), asker }), address),
       },
       'game.gameHandler.updateMessageStatus': {
         who: 'user',

@@ -29,8 +29,8 @@ interface Parts {
 }
 
 const hour = 3_600_000
-/** So many an hour to one person. */
-const mostAnHour = { stranger: 20, known: 600 }
+/** So many an hour to one person; strangers who share an address do so together, too. */
+const mostAnHour = { stranger: 20, strangers: 200, known: 600 }
 
 /** What two people write to each other. */
 export class PrivateChats {
@@ -51,7 +51,7 @@ export class PrivateChats {
     const before = messages.sentBefore(uid, draft)
     if (before) return before
     this.checkMayWrite(uid, friend)
-    this.checkPace(uid, friend)
+    this.checkPace(uid, friend, draft.asker ?? '')
     // Who shares something without opening the chat hasn't read what waits there.
     const hasRead = this.unread(uid, friend) === 0
     const message = messages.add(chatOf(uid, friend), uid, draft, at)
@@ -78,10 +78,13 @@ export class PrivateChats {
   }
 
   /** Whoever has never answered doesn't want to hear more. */
-  private checkPace(uid: number, friend: number): void {
+  private checkPace(uid: number, friend: number, asker: string): void {
     const isKnown = this.core.store.row('select 1 from message where chat = ? and uid = ? limit 1', chatOf(uid, friend), friend)
-    if (this.lately.of(`${uid} ${friend}`) < (isKnown ? mostAnHour.known : mostAnHour.stranger)) return
-    throw refuse(isKnown ? '发送过于频繁，请稍后再试' : `对方回复前，每小时最多发送 ${mostAnHour.stranger} 条消息`)
+    if (this.lately.of(`${uid} ${friend}`) >= (isKnown ? mostAnHour.known : mostAnHour.stranger)) {
+      throw refuse(isKnown ? '发送过于频繁，请稍后再试' : `对方回复前，每小时最多发送 ${mostAnHour.stranger} 条消息`)
+    }
+    if (isKnown || this.parts.follows.has(friend, uid) || this.lately.take(`strangers at ${asker} ${friend}`, mostAnHour.strangers)) return
+    throw refuse('对方收到的陌生人消息过多，请稍后再试')
   }
 
   page(uid: number, friend: number, part: Part): Message[] {

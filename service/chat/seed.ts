@@ -10,7 +10,7 @@ import type { Service } from '../service'
 
 const talk = [
   '上午好，今天有空下一盘吗？', '有啊，九点以后都在', '那还是老规矩，用完读秒？', '行，你先手', '昨天那盘中炮对屏风马，我第十二步走软了',
-  '我复盘看了，兵七进一更好', '难怪后来一直被动 😭', '下次我用顺炮，你小心', '放马过来 👊', '残局你还是比我强',
+  '我复盘看了，兵七进一更好', '难怪后来一直被动 😭', '下次我用顺炮，你小心', '放马过来 😎', '残局你还是比我强',
 ]
 
 /** Each says all that there is to know, or leads there. */
@@ -52,7 +52,8 @@ export function seedChat({ accounts, clock, notices, privateChats }: Service): v
     privateChats.send(from, to, { type: messageTypes.text, content: talk[index % talk.length]! }, at)
   }
   privateChats.readAll(1001, 1002)
-  const card = normalizeShareCard({ kind: 'user', id: 1003, title: accounts.get(1003).nickname, desc: 'uid 1003' })
+  const { nickname, avatar } = accounts.get(1003)
+  const card = normalizeShareCard({ kind: 'user', id: 1003, title: nickname, desc: 'uid 1003', image: avatar })
   privateChats.send(1002, 1001, { type: messageTypes.card, content: serializeShareCard(card) }, now - day)
   privateChats.send(1003, 1001, { type: messageTypes.text, content: '周末的棋社活动你来吗？' }, now - 30 * minute)
   for (const channel of noticeChannels) {

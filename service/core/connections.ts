@@ -9,6 +9,8 @@ export interface Connection {
   login: Login | null
   /** The service's address as this app reaches it. */
   address: string
+  /** Where it comes from, as in requests. */
+  asker?: string
   /** `message` is shown by the app. */
   send(name: PushName, data: unknown, message?: string): void
   /** Ends it for good: the app starts no new connection by itself. */

@@ -20,6 +20,8 @@ it('gives everybody a share, and keeps the rest for games and orders', async () 
   const others = Array.from({ length: 12 }, (_, index) => claim('a', 3 + index, 10))
   expect(others.filter(Boolean)).toHaveLength(8)
   expect(claim('b', 20, 10)).toBe(true)
+  // Whoever comes when all is taken finds something left.
+  expect([claim('a', 30, 1), claim('a', 30, 1), claim('a', 1, 0.5)]).toEqual([true, false, true])
 
   await clock.advance(86_400_000)
   expect([claim('a', 1, 9), disk.isLow]).toEqual([true, false])

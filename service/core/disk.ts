@@ -8,6 +8,8 @@ import { Tally } from './tally'
 const reserve = 1e9
 /** Of what is free beyond that, for each day. */
 const shares = { address: 1 / 10, account: 1 / 100 }
+/** When others behind his address have taken all, this is left for the first who came that day, half of it for the second, and so on. */
+const ownShare = 1 / 50
 const day = 86_400_000
 const looksEvery = 1000
 
@@ -39,9 +41,21 @@ export class Disk {
   /** Counts what somebody wants to keep, or refuses it. */
   claim({ address, account }: Peer, size: number): void {
     if (this.isLow) throw refuse('服务器存储空间不足，请稍后再试')
-    const claims = [[`address ${address}`, shares.address], [`account ${String(account)}`, shares.account]] as const
-    if (claims.some(([name, share]) => this.today.of(name) + size > share * this.spare)) throw refuse('今天保存的内容过多，请明天再试')
-    for (const [name] of claims) this.today.add(name, size)
+    const [everybody, own] = [`address ${address}`, `account ${String(account)}`]
+    const [all, mine] = [this.today.of(everybody) + size, this.today.of(own) + size]
+    const mostOwn = (ownShare * this.spare) / this.placeOf(address, own)
+    if ((all > shares.address * this.spare && mine > mostOwn) || mine > shares.account * this.spare) throw refuse('今天保存的内容过多，请明天再试')
+    for (const name of [everybody, own]) this.today.add(name, size)
+  }
+
+  /** 1 for the first who came that day, 2 for the second. */
+  private placeOf(address: string, own: string): number {
+    const [place, people] = [`place of ${own} at ${address}`, `people at ${address}`]
+    if (this.today.of(place) === 0) {
+      this.today.add(people)
+      this.today.add(place, this.today.of(people))
+    }
+    return this.today.of(place)
   }
 
   private look(): number {

@@ -5,38 +5,69 @@ export interface Peer {
   account: unknown
 }
 
-/** A queue in which everybody has a place: addresses take turns, and so do the accounts behind each. */
+/** Older accounts have smaller numbers, and visitors none. */
+export function ageRank(account: unknown): number {
+  return typeof account === 'number' ? account : Infinity
+}
+
+/** All who share an address. */
+interface Household<T> {
+  /** By account, in the order in which they came. */
+  members: Map<unknown, T[]>
+  turns: number
+}
+
+/** So many turns of an address go to its oldest account before one goes to whoever has waited longest. */
+const turnsByAge = 3
+
+/**
+ * A queue in which everybody has a place: addresses take turns, and so do the accounts behind each. The oldest ones have more
+ * of them: a flood comes from new accounts, and those who were there before hardly wait for it.
+ */
 export class Rota<T> {
-  private readonly addresses = new Map<string, Map<unknown, T[]>>()
+  private readonly households = new Map<string, Household<T>>()
 
   get isEmpty(): boolean {
-    return this.addresses.size === 0
+    return this.households.size === 0
   }
 
   /** What waits for one asker. */
   of({ address, account }: Peer): readonly T[] {
-    return this.addresses.get(address)?.get(account) ?? []
+    return this.households.get(address)?.members.get(account) ?? []
   }
 
   add({ address, account }: Peer, thing: T): void {
-    const accounts = this.addresses.get(address) ?? new Map<unknown, T[]>()
-    const things = accounts.get(account) ?? []
+    const household = this.households.get(address) ?? { members: new Map<unknown, T[]>(), turns: 0 }
+    const things = household.members.get(account) ?? []
     things.push(thing)
-    this.addresses.set(address, accounts.set(account, things))
+    household.members.set(account, things)
+    this.households.set(address, household)
   }
 
-  take(): T | undefined {
-    for (const [address, accounts] of this.addresses) {
-      for (const [account, things] of accounts) {
-        const thing = things.shift()
-        // Whoever has had his turn goes to the end.
-        accounts.delete(account)
-        if (things.length > 0) accounts.set(account, things)
-        this.addresses.delete(address)
-        if (accounts.size > 0) this.addresses.set(address, accounts)
-        return thing
-      }
-    }
+  /** From an address that may have a turn now. */
+  take(isReady: (address: string) => boolean = () => true): T | undefined {
+    for (const [address, household] of this.households) if (isReady(address)) return this.takeFrom(address, household)
     return undefined
   }
+
+  private takeFrom(address: string, household: Household<T>): T | undefined {
+    const { members } = household
+    const account = nextOf(household)
+    const things = members.get(account) ?? []
+    const thing = things.shift()
+    household.turns++
+    // Whoever has had his turn goes to the end.
+    members.delete(account)
+    if (things.length > 0) members.set(account, things)
+    this.households.delete(address)
+    if (members.size > 0) this.households.set(address, household)
+    return thing
+  }
+}
+
+function nextOf<T>({ members, turns }: Household<T>): unknown {
+  let [next] = members.keys()
+  if (turns % (turnsByAge + 1) === turnsByAge) return next
+  for (const account of members.keys()) if (ageRank(account) < ageRank(next)) next = account
+  return next
 }

@@ -35,6 +35,7 @@ export class Store {
   private readonly prepared = new Map<string, Database.Statement>()
   private readonly tables = new Map<string, Table<object>>()
   private inside = false
+  private readonly listeners: (() => void)[] = []
 
   constructor(dataDir: string, steps: Steps, now: number) {
     mkdirSync(dataDir, { recursive: true })
@@ -45,6 +46,8 @@ export class Store {
       this.db.exec('pragma journal_mode = wal')
       // A killed process loses nothing this way; only a power cut can take the last moments.
       this.db.exec('pragma synchronous = normal')
+      // Pages that every move writes again are copied once for many moves: each time everybody waits.
+      this.db.exec('pragma wal_autocheckpoint = 4000')
       this.transaction(() => this.migrate(steps, now))
     } catch (error) {
       this.db.close()
@@ -65,10 +68,16 @@ export class Store {
       return result
     } catch (error) {
       if (this.db.inTransaction) this.db.exec('rollback')
+      for (const listener of this.listeners) listener()
       throw this.explained(error)
     } finally {
       this.inside = false
     }
+  }
+
+  /** Called when a transaction has been taken back. */
+  onTakenBack(listener: () => void): void {
+    this.listeners.push(listener)
   }
 
   rows(sql: string, ...values: Value[]): PlainObject[] {

@@ -70,6 +70,7 @@ export class EnginePool {
   private readonly size: number
   private readonly engines = new Set<Engine>()
   private opening = 0
+  private isOpeningMore = false
   private readonly idle: Engine[] = []
   private readonly running = new Set<Job>()
   private waiting: Job[] = []
@@ -117,8 +118,7 @@ export class EnginePool {
       if (job) void this.work(job, engine)
       this.order()
     }
-    // Nobody waits for a certain one: an engine that is at work may well be free before a new one is open.
-    while (this.opening < this.waiting.length && this.engines.size < this.size) this.openAnother()
+    void this.openMore()
     const comingFree = [...this.running].filter((job) => job.yields).length
     for (const job of this.waiting.slice(comingFree)) {
       const [least] = [...this.running].filter((other) => !other.yields).sort((a, b) => b.urgency - a.urgency)
@@ -133,6 +133,21 @@ export class EnginePool {
     const busy = new Map<number, number>()
     for (const { owner } of this.running) busy.set(owner, (busy.get(owner) ?? 0) + 1)
     this.waiting.sort((a, b) => a.urgency - b.urgency || (busy.get(a.owner) ?? 0) - (busy.get(b.owner) ?? 0))
+  }
+
+  /** Nobody waits for a certain one: an engine that is at work may well be free before a new one is open. */
+  private async openMore(): Promise<void> {
+    if (this.isOpeningMore) return
+    this.isOpeningMore = true
+    try {
+      while (this.opening < this.waiting.length && this.engines.size < this.size) {
+        this.openAnother()
+        // To start a program holds everybody up for a moment.
+        await new Promise((resolve) => setImmediate(resolve))
+      }
+    } finally {
+      this.isOpeningMore = false
+    }
   }
 
   private openAnother(): void {

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { constants, setPriority } from 'node:os'
 import { createInterface } from 'node:readline'
 import { Worker } from 'node:worker_threads'
 
@@ -34,6 +35,8 @@ export function embeddedProgram(): EngineProgram {
 /** An engine of this machine. */
 export function nativeProgram(file: string): EngineProgram {
   const child = spawn(file, { stdio: ['pipe', 'pipe', 'ignore'] })
+  // Whoever plays doesn't wait for those who think.
+  if (child.pid !== undefined) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL)
   const lines = createInterface({ input: child.stdout })
   const crash = new Promise<never>((_resolve, reject) => {
     child.once('error', reject)

@@ -92,7 +92,7 @@ export function forumOperations({ accounts, attempts, comments, follows, posts }
       'tieba/tieba_add': {
         who: 'user',
         fills: () => true,
-        mostAnHour: 60,
+        mostAnHour: 20,
         run({ uid }, body) {
           const pictures = decoded(String(body.uploadFile ?? '')).split('|').filter(Boolean)
           const draft = { title: needed(body.posttitle, longestSent), content: decoded(text(body.content, longestSent)), pictures }

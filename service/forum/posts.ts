@@ -39,10 +39,14 @@ const day = 86_400
 const hour = 3600
 
 /** `?1` is who asks, `?2` the present. What stands above all others does so wherever it belongs. */
-const views: Readonly<Record<PostView, { where: string; order: string }>> = {
+const views: Readonly<Record<PostView, { from?: string; where: string; order: string }>> = {
   followed: { where: 'uid in (select target from follow where uid = ?1)', order: 'id desc' },
   /** Older ones follow: where little is written, it isn't empty. */
-  recommended: { where: 'true', order: `(uid = ?1 and at > ?2 - ${hour}) desc, at > ?2 - ${30 * day} desc, likes + comments desc, id desc` },
+  recommended: {
+    // The database would rather take one that knows a part of the order, and read all posts.
+    from: 'post indexed by post_recommended', where: 'true',
+    order: `(uid = ?1 and at > ?2 - ${hour}) desc, at > ?2 - ${30 * day} desc, likes + comments desc, id desc`,
+  },
   commented: { where: 'true', order: 'max(at, commented_at) desc, id desc' },
   newest: { where: 'true', order: 'at desc, id desc' },
   own: { where: 'uid = ?1', order: 'id desc' },
@@ -64,11 +68,12 @@ export class Posts {
 
   /** With `word` only what it is about: title or text name it. */
   page(uid: number, view: PostView, word: string, { limit, offset }: Page): Post[] {
-    const { where, order } = views[view]
-    const sql =
-      `select id from post where ${where} and (?3 = '' or instr(title, ?3) > 0 or instr(content, ?3) > 0) ` +
-      `order by position = 1 desc, ${order} limit ?4 offset ?5`
-    return this.core.store.rows(sql, uid, seconds(this.core.clock), word, limit, offset).flatMap(({ id }) => this.find(Number(id)) ?? [])
+    const { from = 'post', where, order } = views[view]
+    // Without a word no text has to be looked at: indexes know the rest.
+    const named = word && 'and (instr(title, ?5) > 0 or instr(content, ?5) > 0)'
+    const sql = `select id from ${from} where ${where} ${named} order by position = 1 desc, ${order} limit ?3 offset ?4`
+    const values = [uid, seconds(this.core.clock), limit, offset, ...(word ? [word] : [])]
+    return this.core.store.rows(sql, ...values).flatMap(({ id }) => this.find(Number(id)) ?? [])
   }
 
   find(id: number): Post | undefined {

@@ -21,4 +21,9 @@ export const forumSteps: Steps = {
     end;
     create trigger post_gone after delete on post begin delete from post_like where post = old.id; end;
   `,
+  'forum 2': `
+    create index post_newest on post (position = 1 desc, at desc, id desc);
+    create index post_commented on post (position = 1 desc, max(at, commented_at) desc, id desc);
+    create index post_recommended on post (position, uid, at, likes, comments);
+  `,
 }

@@ -4,7 +4,9 @@ import type { Accounts } from '../accounts/accounts'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
+import { Tally } from '../core/tally'
 import type { Blacklist } from '../members/blacklist'
+import type { Follows } from '../members/follows'
 import type { Bots } from '../rooms/bots'
 import { ratedRule } from '../rooms/time-rule'
 import type { Visits } from '../rooms/visits'
@@ -14,6 +16,7 @@ interface Parts {
   accounts: Accounts
   blacklist: Blacklist
   bots: Bots
+  follows: Follows
   pairing: Pairing
   visits: Visits
 }
@@ -21,6 +24,9 @@ interface Parts {
 /** The card stands for 4.5 s; its answer may be on the way. */
 const lapse = 5500
 const botAnswers = 1500
+const hour = 3_600_000
+/** To somebody who doesn't follow the challenger, until he agrees: from one person, and from all who share an address. */
+const mostAnHour = { one: 10, address: 60 }
 
 /** Challenges from one person to another, on any page. */
 export class Challenges {
@@ -29,18 +35,20 @@ export class Challenges {
   private readonly alarms: Alarms
   /** Who has challenged whom, by the challenged. */
   private readonly open = new Map<number, number>()
+  private readonly lately: Tally
 
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
     this.alarms = new Alarms(core)
+    this.lately = new Tally(core.clock, hour)
     core.connections.onPresence((uid, online) => {
       if (!online) for (const [target, from] of this.open) if (from === uid) this.close(target)
     })
   }
 
-  send(uid: number, target: number): void {
-    const { accounts, blacklist, bots, visits } = this.parts
+  send(uid: number, target: number, asker = ''): void {
+    const { accounts, blacklist, bots, follows, visits } = this.parts
     const other = accounts.get(target)
     if (target === uid) throw refuse('不能向自己发起约战')
     if ([...this.open.values()].includes(uid)) throw refuse(`您已在${words.challengeRunning}`, errnoInviteState)
@@ -51,6 +59,7 @@ export class Challenges {
     if (!isThere) throw refuse('对方不在线')
     if (visits.isPlaying(target)) throw refuse('对方正在对局中')
     if (this.open.has(target)) throw refuse('对方正忙，请稍后再试')
+    if (!isBot && !follows.has(target, uid)) this.checkPace(uid, target, asker)
 
     this.open.set(target, uid)
     const { nickname, avatar } = accounts.get(uid)
@@ -65,7 +74,15 @@ export class Challenges {
     this.close(uid)
     if (agrees && [from, uid].some((player) => visits.isPlaying(player))) throw refuse('有一方正在对局中')
     this.core.connections.push(from, 'onMsg_invitePlay', { result: 1, agree: agrees })
-    if (agrees) pairing.seat(from, uid, { type: 'HYDZ', rule: ratedRule, creator: from })
+    if (!agrees) return
+    this.lately.forget(pairOf(from, uid))
+    pairing.seat(from, uid, { type: 'HYDZ', rule: ratedRule, creator: from })
+  }
+
+  /** Nobody's screen is always covered by strangers. */
+  private checkPace(uid: number, target: number, asker: string): void {
+    const isAllowed = this.lately.take(pairOf(uid, target), mostAnHour.one) && this.lately.take(`${asker} ${target}`, mostAnHour.address)
+    if (!isAllowed) throw refuse('对方暂不接受您的约战')
   }
 
   private lapse(target: number): void {
@@ -79,4 +96,8 @@ export class Challenges {
     this.open.delete(target)
     this.alarms.set(`challenge ${target}`, null, () => {})
   }
+}
+
+function pairOf(uid: number, target: number): string {
+  return `one ${uid} ${target}`
 }

@@ -103,6 +103,19 @@ it('carries a challenge to the other one, and says what came of it', async () =>
   await third.next('onMsg_gameStart')
 })
 
+it('lets nobody cover the screen of somebody who doesn’t answer', async () => {
+  const [stranger, other] = [await Player.enter(service, 1007), await Player.enter(service, 1008)]
+  const challenge = async () => {
+    const { message } = await stranger.ask('invitePlay', { inviteUid: other.uid })
+    await clock.advance(5500)
+    return message
+  }
+  for (let time = 0; time < 10; time++) expect(await challenge()).toBe('')
+  expect(await challenge()).toBe('对方暂不接受您的约战')
+  await other.ask('follow', { followUid: stranger.uid })
+  expect(await challenge()).toBe('')
+})
+
 it('opens a level when the one before it was won with either colour', async () => {
   const enter = (num: number) => two.ask('inGuanka', { num })
   const isTest = async () => (await two.client.request<{ isAiTest: string }>('ws.wsHandler.getCreditScoreSetting')).data.isAiTest

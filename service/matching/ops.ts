@@ -51,8 +51,8 @@ export function matchingOperations({ bots, challenges, pairing, ratings, rooms, 
       },
       'game.gameHandler.invitePlay': {
         who: 'user',
-        run({ uid }, { inviteUid }) {
-          challenges.send(uid, readUid(inviteUid))
+        run({ uid, asker }, { inviteUid }) {
+          challenges.send(uid, readUid(inviteUid), asker)
           return null
         },
       },

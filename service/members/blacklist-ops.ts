@@ -9,6 +9,7 @@ export function blacklistOperations({ accounts, blacklist, members }: Service): 
     socket: socketOps({
       'game.gameHandler.black': {
         who: 'user',
+        mostAnHour: 500,
         run({ uid }, body) {
           const target = readUid(body.blackUid)
           if (target === uid) throw refuse('不能拉黑自己')

@@ -39,8 +39,15 @@ export class Follows {
   }
 
   /** Whom he follows, newest first. */
-  followed(uid: number, page?: Page): number[] {
-    return this.rows.find({ uid }, { order: 'id desc', ...page }).map(({ target }) => target)
+  followed(uid: number, { limit, offset }: Page = { limit: -1, offset: 0 }): number[] {
+    const sql = 'select target from follow where uid = ? order by id desc limit ? offset ?'
+    return this.core.store.rows(sql, uid, limit, offset).map(({ target }) => Number(target))
+  }
+
+  /** Those of them who are always there. */
+  followedBots(uid: number): number[] {
+    const sql = 'select uid from account where bot = 1 and exists (select 1 from follow where follow.uid = ? and target = account.uid)'
+    return this.core.store.rows(sql, uid).map((row) => Number(row.uid))
   }
 
   /** Who follows him, newest first. */

@@ -83,9 +83,12 @@ export class Members {
   /** Whom the person follows, those who are there first. */
   friends(uid: number, { limit, offset }: Page): Member[] {
     const { accounts, follows } = this.parts
-    const all = follows.followed(uid).map((friend) => ({ friend, away: this.seemsOnline(accounts.get(friend)) ? 0 : 1 }))
-    const sorted = all.sort((a, b) => a.away - b.away).slice(offset, offset + limit)
-    return sorted.map(({ friend }) => this.row(friend, uid))
+    const bots = new Set(follows.followedBots(uid))
+    const all = follows.followed(uid)
+    // He may follow thousands, but few of them are there.
+    const there = new Set(all.filter((friend) => bots.has(friend) || (this.core.connections.isOnline(friend) && this.seemsOnline(accounts.get(friend)))))
+    const sorted = [...there, ...all.filter((friend) => !there.has(friend))]
+    return sorted.slice(offset, offset + limit).map((friend) => this.row(friend, uid))
   }
 
   private seemsOnline(account: Account): boolean {

@@ -61,6 +61,7 @@ export function memberOperations({ accounts, follows, learning, lessonView, memb
       },
       'game.gameHandler.follow': {
         who: 'user',
+        mostAnHour: 500,
         run({ uid }, { followUid, op }) {
           const target = other(uid, followUid, '不能关注自己')
           follows.set(uid, target, op !== 'delete')
@@ -80,6 +81,7 @@ export function memberOperations({ accounts, follows, learning, lessonView, memb
       },
       'game.gameHandler.report': {
         who: 'user',
+        mostAnHour: 100,
         run({ uid }, { reportUid, type, content }) {
           reports.file(uid, other(uid, reportUid, '不能举报自己'), oneOf(type, reportCategories), text(content, 500))
           return null

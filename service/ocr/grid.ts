@@ -174,18 +174,19 @@ const smallestCell = 20
 
 /** Places where so many lines follow each other at equal distances: the best few of each distance. */
 function combs({ sums, margin }: Profile, count: number): Comb[] {
-  const wide = sums.map((sum, at) => Math.max(sum, sums[at - 1] ?? 0, sums[at + 1] ?? 0))
   const mean = sums.reduce((sum, one) => sum + one, 0) / sums.length
   const most = 12 * mean + 1
+  const capped = sums.map((sum, at) => Math.min(most, Math.max(sum, sums[at - 1] ?? 0, sums[at + 1] ?? 0)))
   const found: Comb[] = []
   for (let pitch = smallestCell; pitch * (count - 1) < sums.length; pitch += Math.max(0.25, pitch / 200)) {
-    let best: Comb | null = null
-    for (let first = 0; first + pitch * (count - 1) < sums.length; first++) {
+    const lines = Int32Array.from({ length: count }, (_, line) => Math.round(pitch * line))
+    let best = { first: 0, worth: -1 }
+    for (let first = 0; first + lines[count - 1]! < capped.length; first++) {
       let worth = 0
-      for (let line = 0; line < count; line++) worth += Math.min(most, wide[Math.round(first + pitch * line)]!)
-      if (!best || worth > best.worth) best = { first: first - margin, pitch, worth }
+      for (let line = 0; line < count; line++) worth += capped[first + lines[line]!]!
+      if (worth > best.worth) best = { first, worth }
     }
-    if (best) found.push(best)
+    if (best.worth >= 0) found.push({ first: best.first - margin, pitch, worth: best.worth })
   }
   return found.map((comb) => ({ ...comb, worth: comb.worth / most / count })).sort((a, b) => b.worth - a.worth).slice(0, 60)
 }

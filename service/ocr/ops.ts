@@ -1,6 +1,7 @@
 import busboy from 'busboy'
 import { formatFenBoard } from '@/rules/fen'
 import { checkPositionText } from '@/rules/position-text'
+import type { Peer } from '../core/rota'
 import { Tally } from '../core/tally'
 import type { Operations, Service } from '../service'
 import { json, type WebHandler, type WebReply, type WebRequest } from '../wire/web'
@@ -11,16 +12,25 @@ const largestPhoto = 4 * 1024 * 1024
 /** Multipart forms have some text around the file. */
 const largestForm = largestPhoto + 4096
 const longestForm = 4096
-/** Of one address, with all who share it. */
+/** Of a user, and of all visitors who share an address. */
 const mostAnHour = 1000
 const hour = 3600_000
 
 const busy: WebReply = { ...json({ code: 503, msg: 'busy', data: {} }), status: 503 }
 
 /** Reads photos of boards. */
-export function photoOperations({ boardPhotos, clock, photoReader }: Service): Operations {
+export function photoOperations({ boardPhotos, clock, connections, photoReader }: Service): Operations {
   const lately = new Tally(clock, hour)
-  const isAllowed = ({ asker }: WebRequest): boolean => photoReader.hasPlaceFor(asker) && lately.take(asker, mostAnHour)
+
+  /** Whoever names a user counts as him when that one is connected from the same address. */
+  function askerOf({ asker: address }: WebRequest, named: string | null): Peer {
+    const uid = Number(named)
+    return { address, account: connections.of(uid).some(({ asker }) => asker === address) ? uid : null }
+  }
+
+  function isAllowed(asker: Peer): boolean {
+    return photoReader.hasPlaceFor(asker) && lately.take(`${asker.address} ${String(asker.account)}`, mostAnHour)
+  }
 
   function replyTo(reading: PhotoReading, name: string): WebReply {
     if (reading === 'broken') return json({ code: 400, msg: 'no_picture', data: {} })
@@ -33,18 +43,20 @@ export function photoOperations({ boardPhotos, clock, photoReader }: Service): O
 
   const handlers: Record<string, WebHandler> = {
     async recognize(request) {
-      if (!isAllowed(request)) return busy
+      const asker = askerOf(request, request.query.get('uid'))
+      if (!isAllowed(asker)) return busy
       const photo = await readImage(request)
-      const reading = photo ? await photoReader.read(request.asker, photo) : 'broken'
+      const reading = photo ? await photoReader.read(asker, photo) : 'broken'
       return replyTo(reading, photo && reading !== 'broken' ? boardPhotos.add(photo) : '')
     },
     async recognize_corners(request) {
-      if (!isAllowed(request)) return busy
       const form = new URLSearchParams((await request.read(longestForm)).toString())
+      const asker = askerOf(request, form.get('uid'))
+      if (!isAllowed(asker)) return busy
       const name = form.get('image_path') ?? ''
       const corners = readCorners(form.get('corners') ?? '')
       const photo = corners && (await boardPhotos.find(name))
-      return photo ? replyTo(await photoReader.read(request.asker, photo, corners), name) : json({ code: 404, msg: 'unknown_photo', data: {} })
+      return photo ? replyTo(await photoReader.read(asker, photo, corners), name) : json({ code: 404, msg: 'unknown_photo', data: {} })
     },
     /** What the user made of the reading. */
     async confirm(request) {

@@ -1,16 +1,18 @@
 import { Worker } from 'node:worker_threads'
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
-import { Rota } from '../core/rota'
+import { Rota, type Peer } from '../core/rota'
 import type { Spot } from './lens'
 import type { PhotoReading } from './read-photo'
 
-/** Of one address: an app gives up after 15 seconds. */
-const mostWaiting = 12
+/** An app sends one at a time, and gives up after 15 seconds. Visitors who share an address can't be told apart. */
+const mostWaiting = { user: 2, visitors: 12 }
 
 /** Reads photos one after the other, everybody's in turn, in a thread of its own, which is opened for the first. */
 export class PhotoReader {
   private worker: Worker | null = null
+  /** The present worker has read its own code. */
+  private ready: Promise<unknown> = Promise.resolve()
   private readonly longestReading: number
   private readonly waiting = new Rota<() => Promise<void>>()
   private isReading = false
@@ -19,13 +21,13 @@ export class PhotoReader {
     this.longestReading = longestReading
   }
 
-  hasPlaceFor(address: string): boolean {
-    return this.waiting.of({ address, account: null }).length < mostWaiting
+  hasPlaceFor(asker: Peer): boolean {
+    return this.waiting.of(asker).length < (asker.account === null ? mostWaiting.visitors : mostWaiting.user)
   }
 
-  read(address: string, photo: Uint8Array, corners?: readonly Spot[]): Promise<PhotoReading> {
+  read(asker: Peer, photo: Uint8Array, corners?: readonly Spot[]): Promise<PhotoReading> {
     return new Promise((resolve, reject) => {
-      this.waiting.add({ address, account: null }, () => this.readNow(photo, corners).then(resolve, reject))
+      this.waiting.add(asker, () => this.readNow(photo, corners).then(resolve, reject))
       if (!this.isReading) void this.readAll()
     })
   }
@@ -50,8 +52,11 @@ export class PhotoReader {
       fail = reject
     })
     const end = (): void => fail(new Error('the reader of photos has ended'))
-    worker.on('message', hear).on('error', fail).on('exit', end)
+    worker.on('error', fail).on('exit', end)
     try {
+      // Its opening isn't counted: on a busy machine each photo would end it before it is there.
+      await Promise.race([this.ready, answer])
+      worker.on('message', hear)
       worker.postMessage({ photo, corners })
       // It reads in real time, whatever the service's clock says.
       return await withLimit(answer, this.longestReading, systemClock, () => new Error('a photo takes too long'))
@@ -66,6 +71,7 @@ export class PhotoReader {
   private open(): Worker {
     const worker = new Worker(new URL('./worker.mjs', import.meta.url), { resourceLimits: { maxOldGenerationSizeMb: 512 } })
     worker.unref()
+    this.ready = new Promise((resolve) => worker.once('message', resolve))
     // Whoever waits for it hears of the error; the next photo gets another one.
     worker.on('error', () => {})
     worker.on('exit', () => {

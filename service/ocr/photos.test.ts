@@ -128,10 +128,10 @@ interface Reply {
 /** While a photo is drawn here, the service gives up a connection that waits for the next one. */
 const once = { connection: 'close' }
 
-async function send(photo: Uint8Array<ArrayBuffer>, from = ''): Promise<Reply> {
+async function send(photo: Uint8Array<ArrayBuffer>, from = '', uid = 0): Promise<Reply> {
   const form = new FormData()
   form.set('image', new Blob([photo]), 'photo.jpg')
-  return (await fetch(`${service.url}/ocr/recognize`, { method: 'POST', body: form, headers: { ...once, ...(from && { 'X-Forwarded-For': from }) } })).json() as Promise<Reply>
+  return (await fetch(`${service.url}/ocr/recognize?uid=${uid}`, { method: 'POST', body: form, headers: { ...once, ...(from && { 'X-Forwarded-For': from }) } })).json() as Promise<Reply>
 }
 
 async function showCorners(image_path: string, corners: unknown): Promise<Reply> {
@@ -167,13 +167,14 @@ it('reads a common board of another make', async () => {
 it('reads everybody’s photos in turn, however many one sends', async () => {
   const photo = readFileSync(path.join(import.meta.dirname, 'common-board.jpg'))
   const order: string[] = []
-  const read = (from: string) => send(photo, from).then(({ code }) => order.push(`${from} ${code}`))
-  const many = Array.from({ length: 8 }, () => read('10.0.0.1'))
+  const read = (from: string, uid = 0) => send(photo, from, uid).then(({ code }) => order.push(`${from} ${code}`))
+  await service.client().enterAs(1001)
+  const many = Array.from({ length: 5 }, () => read(''))
   await Promise.race(many)
-  await read('10.0.0.2')
+  await Promise.all([read('10.0.0.2'), read('', 1001)])
   expect(order.length).toBeLessThan(6)
   await Promise.all(many)
-  expect(order.filter((entry) => entry.endsWith(' 200'))).toHaveLength(9)
+  expect(order.filter((entry) => entry.endsWith(' 200'))).toHaveLength(7)
 })
 
 it('reads white letters on coloured pieces', async () => {

@@ -1,5 +1,5 @@
 import { pieceSide, rotateBoard, type RowBoard } from '@/rules/board'
-import { formatFenBoard, parseFenBoard } from '@/rules/fen'
+import { formatFenBoard } from '@/rules/fen'
 import { isPlacementLegal } from '@/rules/placement'
 import { findGrid, gridAt } from './grid'
 import { boardLens, cellOf, type Lens, type Spot } from './lens'
@@ -58,13 +58,13 @@ export function readBoard(picture: Picture, corners?: readonly Spot[]): BoardRea
   const { style } = guesses.reduce((one, other) => (other.worth > one.worth ? other : one))
   const best = readPieces(picture, smooth, lens, style, laidDown)
   if (countPieces(best.points) < fewest && !corners) return null
-  const reading = readingOf(best.points)
-  return isLikely(reading.board) ? reading : null
+  const upright = uprightBoard(best.points)
+  return isLikely(upright.board) ? readingOf(best.points, upright) : null
 }
 
 /** Hardly a piece stands where it never can: what looks like that is no board. */
-function isLikely(board: string): boolean {
-  const pieces = parseFenBoard(board).flatMap((row, y) => row.flatMap((piece, x) => (piece ? [isPlacementLegal(piece, x, y)] : [])))
+function isLikely(board: RowBoard): boolean {
+  const pieces = board.flatMap((row, y) => row.flatMap((piece, x) => (piece ? [isPlacementLegal(piece, x, y)] : [])))
   return pieces.filter((stands) => !stands).length <= pieces.length / 4
 }
 
@@ -184,11 +184,15 @@ function isRed({ width, height, data }: Picture, lens: Lens, place: Place): bool
   return redness(pixels.slice(0, part)) - redness(pixels.slice(-2 * part)) > 0.15
 }
 
-function readingOf(points: Point[][]): BoardReading {
+/** Red at the bottom. */
+function uprightBoard(points: Point[][]): { board: RowBoard; turned: boolean } {
   const seen: RowBoard = points.map((row) => row.map(({ piece }) => piece))
   const other = rotateBoard(seen)
   const turned = fitness(other) > fitness(seen)
-  const board = turned ? other : seen
+  return { board: turned ? other : seen, turned }
+}
+
+function readingOf(points: Point[][], { board, turned } = uprightBoard(points)): BoardReading {
   const sure = points.map((row) => row.map(({ piece, likeness: sureness }) => (piece ? Math.round(100 * sureness) / 100 : 0)))
   return {
     board: countPieces(points) ? formatFenBoard(board) : '', turned,

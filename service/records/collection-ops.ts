@@ -150,6 +150,7 @@ export function collectionOperations(service: Service): Operations {
       'ws.wsHandler.dealFenTag': { who: 'user', mostAnHour: 3000, run: ({ uid }, body) => dealTags(uid, body) },
       'game.gameHandler.userCollect': {
         who: 'user',
+        mostAnHour: 3000,
         run({ uid }, { chessid }) {
           const id = readUid(chessid)
           const isCollected = collections.has(uid, 'chess', String(id))

@@ -122,6 +122,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       },
       'chess/chess_like_click': {
         who: 'user',
+        mostAnHour: 1000,
         run({ uid }, body) {
           const { id = 0 } = playedGames.need(readUid(body.chessid), uid)
           return raw({ message: { info: recordLikes.toggle(id, uid) ? '点赞成功' : agreed.likeGone } })

@@ -3,6 +3,7 @@ import {
   originLesson, originLibrary, originOfRoom, originOfSource, type ChessData, type RecordOrigin, type RecordRow,
 } from '@/core/protocol/records'
 import { roomTypes } from '@/core/protocol/room'
+import { formatPosition, parseStart, positionAfter } from '@/rules/position'
 import type { Accounts } from '../accounts/accounts'
 import type { ChessRecord, RecordTree } from './chess-record'
 import { movesOf } from './saved-tree'
@@ -15,6 +16,11 @@ function roomTypeOf(origin: RecordOrigin): RecordRow['roomType'] {
   return room ? placeOfRoom[room] : ''
 }
 
+function endOf(record: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
+  const steps = movesOf(record).map(({ step }) => step)
+  return { lastfen: formatPosition(steps.reduce(positionAfter, parseStart(record.fen))), laststep: steps.at(-1) ?? '' }
+}
+
 /** The one row of a record, for every list that shows records. */
 export function recordRow(record: ChessRecord): RecordRow {
   const { id = 0, title, at, line, result, redname, blackname, redgrade, blackgrade, red_uid, black_uid, origin, event } = record
@@ -24,6 +30,7 @@ export function recordRow(record: ChessRecord): RecordRow {
     ...(red_uid && { reduid: red_uid }), ...(black_uid && { blackuid: black_uid }),
     roomType: roomTypeOf(origin), onlinesource: origin,
     ...(event && { eventName: event.name, eventID: event.id }), ...(officialOrigins.includes(origin) && { status: 1 }),
+    ...(madeOrigins.includes(origin) && endOf(record)),
   }
 }
 

@@ -7,7 +7,7 @@ import { startPositionFault } from '@/rules/start-position'
 import { refuse } from '../core/refusal'
 import type { Chair } from './chair'
 import type { Games } from './games'
-import { chairOf, isFriendly, unready, type Room, type Seat } from './room'
+import { chairOf, isFriendly, unready, withSeat, type Room, type Seat } from './room'
 import type { Rooms } from './rooms'
 import type { Visits } from './visits'
 
@@ -58,14 +58,14 @@ export class FriendRooms {
     const { rooms } = this.parts
     const chair = chairOf(room, uid)
     const seat = chair === undefined ? null : room.seats[chair]
-    if (!seat) throw refuse('请先入座', errnoNoRight)
+    if (chair === undefined || !seat) throw refuse('请先入座', errnoNoRight)
     if (room.state !== 'waiting') throw refuse('对局已开始')
     if (!room.rule) throw refuse('请等待房主设置用时')
     if (seat.isReady) return
-    seat.isReady = true
-    rooms.save(room)
+    const agreed = withSeat(room, chair, { ...seat, isReady: true })
+    rooms.save(agreed)
     rooms.tell(room, 'onMsg_updateRoom', { status: 1, uid })
-    this.beginWhenReady(room)
+    this.beginWhenReady(agreed)
   }
 
   welcomeBack(room: Room, uid: number): void {

@@ -51,10 +51,10 @@ export class RoomView {
       ...(isFriendly(room) && { creatorID: creator }),
       observes: spectators.slice(0, mostListed).map((uid) => this.watcher(uid)),
       observesLength: spectators.length,
-      messageContent: chat,
+      messageContent: [...chat],
       vote_undo_last_count: game?.asksLeft[1] ?? [3, 3],
       vote_peace_last_count: game?.asksLeft[2] ?? [3, 3],
-      forbiddenUids: muted,
+      forbiddenUids: [...muted],
       initMap: layout,
     }
   }

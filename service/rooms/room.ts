@@ -3,38 +3,38 @@ import { chairs, type Chair } from './chair'
 import type { Game } from './game'
 
 export interface Seat {
-  uid: number
+  readonly uid: number
   /** For a game in a friend room. */
-  isReady: boolean
+  readonly isReady: boolean
 }
 
-/** A room as it is kept. Who is in it stands in a table of its own: a player may leave his finished game. */
+/** A room as it is kept: changes make another one. Who is in it stands in a table of its own: a player may leave his finished game. */
 export interface Room {
-  id: number
-  type: RoomType
+  readonly id: number
+  readonly type: RoomType
   /** A friend room waits again after each game, the others are over. */
-  state: 'waiting' | 'playing' | 'over'
-  seats: Pair<Seat | null>
+  readonly state: 'waiting' | 'playing' | 'over'
+  readonly seats: Readonly<Pair<Seat | null>>
   /** Of a friend room. */
-  creator?: number
+  readonly creator?: number
   /** Where it stands, when it is a club's; tables count from 0. */
-  club?: number
-  club_table?: number
+  readonly club?: number
+  readonly club_table?: number
   /** Who has known the password of that table. */
-  admitted?: readonly number[]
+  readonly admitted?: readonly number[]
   /** Missing at a club's table until its creator has chosen one. */
-  rule?: RoomTimeRule
+  readonly rule?: RoomTimeRule
   /** First position of a friend room's games; "" until somebody sets one up. */
-  layout: string
+  readonly layout: string
   /** Number of the level that is played for. */
-  level?: number
+  readonly level?: number
   /** Oldest first. */
-  chat: RoomChatLine[]
+  readonly chat: readonly RoomChatLine[]
   /** Who may not chat; -1 is everybody who watches. */
-  muted: number[]
+  readonly muted: readonly number[]
   /** The one that is played, or that the room was for. */
-  game?: Game
-  ending?: Ending
+  readonly game?: Game
+  readonly ending?: Ending
 }
 
 /** The end of the last game, for those whom it hasn't reached. */
@@ -42,7 +42,7 @@ export interface Ending {
   /** Milliseconds. */
   at: number
   push: GameEndPush
-  missedBy: number[]
+  missedBy: readonly number[]
 }
 
 /** Undefined for who isn't seated. */
@@ -53,6 +53,11 @@ export function chairOf({ seats }: Pick<Room, 'seats'>, uid: number): Chair | un
 export function roleIn(room: Pick<Room, 'seats'>, uid: number): RoomRole {
   const chair = chairOf(room, uid)
   return chair === undefined ? 3 : chair === 0 ? 1 : 2
+}
+
+export function withSeat(room: Room, chair: Chair, seat: Seat | null): Room {
+  const [red, black] = room.seats
+  return { ...room, seats: chair === 0 ? [seat, black] : [red, seat] }
 }
 
 /** A friend's or a club's, where one game follows the other. */

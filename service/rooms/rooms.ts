@@ -3,6 +3,7 @@ import { placeOfRoom, type Place } from '@/core/protocol/members'
 import type { RoomType } from '@/core/protocol/room'
 import type { PushName, Pushes } from '@/core/protocol/socket-ops'
 import type { Core } from '../core/core'
+import { Memory } from '../core/memory'
 import { refuse } from '../core/refusal'
 import type { Table } from '../core/store'
 import { nowhere } from '../members/members'
@@ -25,17 +26,24 @@ export class Rooms {
   private readonly core: Core
   private readonly rooms: Table<Room>
   private readonly present: Table<Present>
+  /** Each move asks for all of these several times. */
+  private readonly knownRooms: Memory<number, Room | undefined>
+  private readonly places: Memory<number, Present | undefined>
+  private readonly peopleIn: Memory<number, readonly number[]>
   private readonly watchers: Watcher[] = []
 
   constructor(core: Core) {
     this.core = core
     this.rooms = core.store.table('room')
     this.present = core.store.table('present')
+    this.knownRooms = new Memory(core.store)
+    this.places = new Memory(core.store)
+    this.peopleIn = new Memory(core.store)
     core.connections.onPresence((uid, online) => this.notePresence(uid, online))
   }
 
   get(id: number): Room | undefined {
-    return this.rooms.get({ id })
+    return this.knownRooms.get(id, () => this.rooms.get({ id }))
   }
 
   all(where: Partial<Pick<Room, 'state'>> = {}): Room[] {
@@ -60,7 +68,7 @@ export class Rooms {
 
   /** Where the person is. */
   of(uid: number): Room | undefined {
-    const place = this.present.get({ uid })
+    const place = this.presence(uid)
     return place && this.get(place.room)
   }
 
@@ -80,20 +88,20 @@ export class Rooms {
   }
 
   /** Everybody who is there, the first to come first. */
-  people({ id }: Room): number[] {
-    return this.present.find({ room: id }, { order: 'at, uid' }).map(({ uid }) => uid)
+  people({ id }: Room): readonly number[] {
+    return this.peopleIn.get(id, () => this.present.find({ room: id }, { order: 'at, uid' }).map(({ uid }) => uid))
   }
 
   /** Since when somebody in a room doesn't see it; null while he does, for bots, and for everybody elsewhere. */
   awaySince(uid: number): number | null {
-    return this.present.get({ uid })?.away ?? null
+    return this.presence(uid)?.away ?? null
   }
 
   /** His app shows the room. */
   noteReturn(uid: number): void {
-    const place = this.present.get({ uid })
+    const place = this.presence(uid)
     if (place?.away === undefined) return
-    this.present.put({ ...place, away: undefined })
+    this.place({ ...place, away: undefined })
     this.tellPresence(uid, true)
   }
 
@@ -101,6 +109,7 @@ export class Rooms {
   resume(): void {
     const now = this.core.clock.now()
     this.core.store.write('update present set away = ? where away is null or away > ?', now, now)
+    this.places.clear()
   }
 
   /** Those who watch now. */
@@ -116,22 +125,29 @@ export class Rooms {
 
   save(room: Room): void {
     this.rooms.put(room)
+    this.knownRooms.set(room.id, room)
     this.noteChange(room.id)
   }
 
-  close({ id }: Room): void {
+  close(room: Room): void {
+    const { id } = room
+    for (const uid of this.people(room)) this.places.forget(uid)
     this.present.remove({ room: id })
+    this.peopleIn.forget(id)
     this.rooms.remove({ id })
+    this.knownRooms.forget(id)
   }
 
   enter({ id }: Room, uid: number): void {
     const at = this.core.clock.now()
-    this.present.put({ uid, room: id, at, ...(!this.core.connections.isOnline(uid) && { away: at }) })
+    this.place({ uid, room: id, at, ...(!this.core.connections.isOnline(uid) && { away: at }) })
     this.noteChange(id)
   }
 
   exit({ id }: Room, uid: number): void {
     this.present.remove({ uid, room: id })
+    this.places.forget(uid)
+    this.peopleIn.forget(id)
     this.noteChange(id)
   }
 
@@ -153,10 +169,10 @@ export class Rooms {
 
   /** A line alone brings nobody back: his app may show another page. */
   private notePresence(uid: number, online: boolean): void {
-    const place = this.present.get({ uid })
+    const place = this.presence(uid)
     if (!place) return
     if (online) return this.noteChange(place.room)
-    this.present.put({ ...place, away: place.away ?? this.core.clock.now() })
+    this.place({ ...place, away: place.away ?? this.core.clock.now() })
     this.tellPresence(uid, false)
   }
 
@@ -165,6 +181,19 @@ export class Rooms {
     if (!room) return
     this.tell(room, online ? 'onMsg_userInLine' : 'onMsg_userOutLine', { uid, role: roleIn(room, uid) }, uid)
     this.noteChange(room.id)
+  }
+
+  private presence(uid: number): Present | undefined {
+    return this.places.get(uid, () => this.present.get({ uid }))
+  }
+
+  /** He may come from another room. */
+  private place(place: Present): void {
+    const before = this.presence(place.uid)
+    if (before) this.peopleIn.forget(before.room)
+    this.present.put(place)
+    this.places.set(place.uid, place)
+    this.peopleIn.forget(place.room)
   }
 
   private freeId(): number {

@@ -13,6 +13,9 @@ interface Parts {
   rooms: Rooms
 }
 
+/** What somebody has asked for comes in between, also where an earlier search has the answer at once. */
+const rest = 20
+
 /** Has an engine look at the newest position of each game, as far as engines have nothing else to do. */
 export class Situation {
   private readonly core: Core
@@ -21,6 +24,7 @@ export class Situation {
   private readonly waiting = new Set<number>()
   /** The ply that is looked at, by room. */
   private readonly running = new Map<number, number>()
+  private resting = 0
 
   constructor(core: Core, parts: Parts) {
     this.core = core
@@ -38,7 +42,7 @@ export class Situation {
   private goOn(): void {
     const [id] = this.waiting
     // Half of the processors stay free for what people wait for.
-    if (id === undefined || this.running.size >= Math.ceil(this.core.settings.engineWorkers / 2)) return
+    if (id === undefined || this.running.size + this.resting >= Math.ceil(this.core.settings.engineWorkers / 2)) return
     this.waiting.delete(id)
     const game = playedIn(this.parts.rooms.get(id))?.game
     if (!game || this.running.has(id)) return this.goOn()
@@ -47,7 +51,11 @@ export class Situation {
       .catch(noteFailure)
       .finally(() => {
         this.running.delete(id)
-        this.goOn()
+        this.resting += 1
+        this.core.clock.after(rest, () => {
+          this.resting -= 1
+          this.goOn()
+        })
       })
   }
 

@@ -7,7 +7,7 @@ import { Pace } from '../core/pace'
 import { refuse } from '../core/refusal'
 import { chairs, type Chair } from './chair'
 import { playedIn, type Games } from './games'
-import { chairOf, isFriendly, type Room } from './room'
+import { chairOf, isFriendly, withSeat, type Room } from './room'
 import type { RoomView } from './room-view'
 import type { Rooms } from './rooms'
 
@@ -60,12 +60,10 @@ export class Visits {
     }
     this.pace.keep(uid)
     if (current) this.takeOut(current, uid)
-    if (chair !== undefined) {
-      wanted.seats[chair] = { uid, isReady: false }
-      rooms.save(wanted)
-    }
-    this.enter(wanted, uid)
-    return view.payload(wanted, uid)
+    const room = chair === undefined ? wanted : withSeat(wanted, chair, { uid, isReady: false })
+    if (room !== wanted) rooms.save(room)
+    this.enter(room, uid)
+    return view.payload(room, uid)
   }
 
   enter(room: Room, uid: number): void {
@@ -112,10 +110,7 @@ export class Visits {
     const played = playedIn(room)
     if (played && chair !== undefined) games.desert(played, chair)
     const left = rooms.get(room.id)
-    if (left && chair !== undefined && isFriendly(left)) {
-      left.seats[chair] = null
-      rooms.save(left)
-    }
+    if (left && chair !== undefined && isFriendly(left)) rooms.save(withSeat(left, chair, null))
     rooms.tell(room, 'onMsg_leaveRoom', visitor)
   }
 
@@ -133,7 +128,7 @@ export class Visits {
       const since = isWaitedFor && uid !== undefined ? rooms.awaySince(uid) : null
       return since === null ? null : since + ms
     }
-    const creator = isOrphan || this.heirOf(room) === undefined ? undefined : room.creator
+    const creator = isWaitedFor && !isOrphan && this.heirOf(room) !== undefined ? room.creator : undefined
     this.alarms.set(`away ${room.id}`, whenMissed(creator, awayCreatorIsMissed), () => this.replaceCreator(room.id))
     for (const chair of chairs) {
       const missed = whenMissed(room.seats[chair]?.uid, awayPlayerKeepsSeat)
@@ -148,8 +143,7 @@ export class Visits {
     const seat = room?.seats[chair]
     if (!room || room.state !== 'waiting' || !seat || rooms.awaySince(seat.uid) === null) return
     const player = view.visitor(room, seat.uid)
-    room.seats[chair] = null
-    rooms.save(room)
+    rooms.save(withSeat(room, chair, null))
     rooms.tell(room, 'onMsg_leaveRoom', player, seat.uid)
   }
 

@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { ServiceClock } from '../core/clock'
@@ -17,7 +17,6 @@ export function copySeededData(dataDir: string): void {
 
 function makeSeededData(): string {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'seeded-'))
-  process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }))
   const clock = new ServiceClock()
   const service = buildService(openCore({ ...readSettings({ LIBRARY_GAMES: '600' }), dataDir }, steps, clock))
   runSeeds(service)

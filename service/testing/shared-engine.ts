@@ -1,8 +1,17 @@
-import type { Engine } from '../engine/search'
+import type { Engine, Search } from '../engine/search'
 import { UciEngine } from '../engine/uci-engine'
 
 /** Those of services that have closed. */
 const idle: UciEngine[] = []
+
+/** What an engine looks at in a millisecond on an idle machine. */
+const pace = 100
+
+/** The same thoughts on a busy machine, however long they take there. */
+function unhurried(search: Search): Search {
+  const { movetime, nodes = Infinity } = search
+  return movetime === undefined ? search : { ...search, nodes: Math.min(nodes, pace * movetime), movetime: 20 * movetime }
+}
 
 /** The embedded engine. It takes seconds to open, so it serves one service of this process after the other. */
 export function shareEngine(): Engine {
@@ -11,7 +20,7 @@ export function shareEngine(): Engine {
   return {
     ready: engine.ready,
     search: (search) => {
-      const lines = engine.search(search)
+      const lines = engine.search(unhurried(search))
       last = lines
       return lines
     },

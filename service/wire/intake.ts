@@ -1,12 +1,17 @@
 import type { Clock } from '@/core/clock'
-import type { Peer } from '../core/rota'
-import { visitorsLongest, type Turns } from './turns'
+import { ageRank, Rota, type Peer } from '../core/rota'
+import { visitorsLongest } from './turns'
 
 const megabyte = 1024 * 1024
 /** So much may be kept of requests that are on their way or wait for their answer: of all, of an address, of an account. */
 const limits = { all: 200 * megabyte, address: 50 * megabyte, account: 10 * megabyte }
 /** So much of a message is read at once, however quickly it comes. Who takes longer for it has gone, or means to fill the memory. */
 const block = { size: 64 * 1024, ms: 10_000 }
+/** Milliseconds between two blocks, whoever sends them, and until somebody is asked again who had no room. */
+const pauses = { next: 1, full: 10 }
+const triesAtOnce = 10
+/** An honest app never sends so many long messages at a time. */
+const mostWaiting = 12
 
 /** Where a message comes from. */
 export interface Sender extends Peer {
@@ -24,21 +29,22 @@ interface Message {
   blockEnd: number
   /** Since when that block is awaited; null while the sender pauses. */
   since: number | null
-  wantsRoom: boolean
+  /** Nothing more is read of it. */
+  isRead: boolean
 }
 
-/** Bounds what requests keep of the memory until they are answered. Nobody is refused: where there is no room for more, senders wait. */
+/** Bounds what requests keep of the memory until they are answered. Nobody is refused: senders wait for their turn and for room. */
 export class Intake {
   private readonly clock: Clock
-  private readonly turns: Turns
   /** In the order in which they began. */
   private readonly messages = new Map<unknown, Message>()
   private readonly shares = new Map<unknown, Share>()
+  private readonly paused = new Rota<Message>()
+  private isReading = false
   private isWatching = false
 
-  constructor(clock: Clock, turns: Turns) {
+  constructor(clock: Clock) {
     this.clock = clock
-    this.turns = turns
   }
 
   /** So much has come of the message that `key` stands for. */
@@ -47,16 +53,22 @@ export class Intake {
     if (size < message.blockEnd || message.since === null) return
     message.since = null
     sender.pause()
-    if (this.turns.take(sender, { size, run: () => this.goOn(key) })) return
-    sender.cut()
-    this.end(key)
+    if (this.paused.of(sender).length >= mostWaiting) {
+      sender.cut()
+      this.end(key)
+      return
+    }
+    this.paused.add(sender, message)
+    this.readOn(pauses.next)
   }
 
   /** It is there as a whole. A long one is kept until its `end`, and its sender pauses. */
   complete(key: unknown, size: number, sender: Sender): void {
     const earlier = this.messages.get(key)
     if (size > visitorsLongest) {
-      this.count(key, size, sender).since = null
+      const message = this.count(key, size, sender)
+      message.since = null
+      message.isRead = true
       sender.pause()
     } else if (earlier && earlier.since !== null) this.end(key)
   }
@@ -70,13 +82,13 @@ export class Intake {
     const message = this.messages.get(key)
     if (!message) return
     this.messages.delete(key)
+    message.isRead = true
     for (const share of message.shares) {
       share.size -= message.size
       share.messages.delete(message)
       if (share.messages.size === 0) this.shares.delete(share.name)
     }
     if (message.since === null) message.sender.resume()
-    for (const [waiting, { wantsRoom }] of this.messages) if (wantsRoom) this.goOn(waiting)
   }
 
   private count(key: unknown, size: number, sender: Sender): Message {
@@ -88,21 +100,39 @@ export class Intake {
 
   private begin(key: unknown, sender: Sender): Message {
     const shares = [this.share(this, limits.all), this.share(sender.address, limits.address), this.share(sender.account, limits.account)]
-    const message = { sender, shares, size: 0, blockEnd: block.size, since: this.clock.now(), wantsRoom: false }
+    const message = { sender, shares, size: 0, blockEnd: block.size, since: this.clock.now(), isRead: false }
     for (const share of shares) share.messages.add(message)
     this.messages.set(key, message)
     this.watch()
     return message
   }
 
-  private goOn(key: unknown): void {
-    const message = this.messages.get(key)
-    if (!message) return
-    message.wantsRoom = !message.shares.every((share) => share.hasRoomFor(message))
-    if (message.wantsRoom) return
-    message.blockEnd = message.size + block.size
-    message.since = this.clock.now()
-    message.sender.resume()
+  /** Block after block, everybody's in turn. */
+  private readOn(after: number): void {
+    if (this.isReading || this.paused.isEmpty) return
+    this.isReading = true
+    this.clock.after(after, () => {
+      this.isReading = false
+      this.readOn(this.readNext() ? pauses.next : pauses.full)
+    })
+  }
+
+  /** False when none of those who are asked has room. */
+  private readNext(): boolean {
+    const full: Message[] = []
+    let next: Message | undefined
+    while (!next && full.length < triesAtOnce && !this.paused.isEmpty) {
+      const message = this.paused.take()
+      if (!message || message.isRead) continue
+      if (message.shares.every((share) => share.hasRoomFor(message))) next = message
+      else full.push(message)
+    }
+    for (const message of full) this.paused.add(message.sender, message)
+    if (!next) return false
+    next.blockEnd = next.size + block.size
+    next.since = this.clock.now()
+    next.sender.resume()
+    return true
   }
 
   private share(name: unknown, limit: number): Share {
@@ -140,9 +170,19 @@ class Share {
     this.limit = limit
   }
 
-  /** The oldest one always goes on: each ends some day, and makes room for the next. */
+  /**
+   * What older accounts keep comes first, and may be a third: new ones never keep so much that an older one finds no room.
+   * The first of all always goes on: each ends some day, and makes room for the next.
+   */
   hasRoomFor(message: Message): boolean {
-    const [oldest] = this.messages
-    return this.size < this.limit || oldest === message
+    if (this.size < this.limit / 3) return true
+    const rank = ageRank(message.sender.account)
+    let before = 0
+    let isEarlier = true
+    for (const other of this.messages) {
+      if (other === message) isEarlier = false
+      else if (ageRank(other.sender.account) < rank || (isEarlier && ageRank(other.sender.account) === rank)) before += other.size
+    }
+    return before === 0 || (before < this.limit / 3 && this.size < this.limit)
   }
 }

@@ -50,6 +50,7 @@ function listen(socket: Socket, { clock, registry, connections, intake, turns, a
   const connection: Connection = {
     login: null,
     address,
+    asker,
     send: (name, data, message = '') => {
       if (!swallows(name)) socket.emit(name, { errno: 0, message, data })
     },

@@ -23,15 +23,32 @@ it('answers short requests first, then long ones in turn by address and account,
   await expect.poll(() => done).toEqual(['a1 begins', 'a3 short', 'b2 short', 'a1 x', 'b1 x', 'a2 x', 'a1 y', 'a1 then'])
 })
 
-it('answers those later who have just held everybody up', async () => {
+it('answers those later who have held everybody up again and again', async () => {
   const { turns, done, take } = open()
   const hold = async () => void vi.advanceTimersByTime(30)
-  await new Promise<void>((resolve) => turns.take({ address: 'a', account: 1 }, { size: 1, run: () => hold().then(resolve) }))
-  await nextRound()
+  const answerSlowly = async () => {
+    await new Promise<void>((resolve) => turns.take({ address: 'a', account: 1 }, { size: 1, run: () => hold().then(resolve) }))
+    await nextRound()
+  }
+  await answerSlowly()
+  turns.take({ address: 'a', account: 1 }, { size: 1, run: () => void done.push('a once') })
+  take('b1 once')
+  await expect.poll(() => done.splice(0)).toEqual(['a once', 'b1 once'])
+  await answerSlowly()
   take('b1 begins')
   turns.take({ address: 'a', account: 1 }, { size: 1, run: () => void done.push('a again') })
   take('b1 x')
   await expect.poll(() => done).toEqual(['b1 begins', 'b1 x', 'a again'])
+})
+
+it('lets an address rest after a long one, and others not', async () => {
+  const { turns, done, take } = open()
+  turns.take({ address: 'a', account: 'a1' }, { size: long, run: () => void vi.advanceTimersByTime(30) })
+  await nextRound()
+  for (const name of ['a2 x', 'b1 x']) take(name, long)
+  await expect.poll(() => done).toEqual(['b1 x'])
+  vi.advanceTimersByTime(30)
+  await expect.poll(() => done).toEqual(['b1 x', 'a2 x'])
 })
 
 it('refuses what no honest app has waiting, and goes on when an answer fails', async () => {

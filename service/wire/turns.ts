@@ -15,9 +15,11 @@ export const usersLongest = 9 * 1024 * 1024
 /** However many short ones come, a long one has its turn after so many milliseconds. */
 const longWaits = 250
 /** After a long one the process rests for so many times as long: most short ones find it free. */
-const restsFor = 2
+const restsFor = 1
+/** An address that has held nobody up for so many milliseconds needn't wait for that. */
+const restedAfter = 1000
 
-/** Who has just held everybody up for so many milliseconds counts as long for a while. */
+/** Whoever holds everybody up for so many milliseconds twice within a second counts as long for a while. Once is bad luck. */
 const slow = { took: 25, for: 1000 }
 const mostSlow = 10_000
 
@@ -44,18 +46,20 @@ function nameOf({ address, account }: Peer): unknown {
 export class Turns {
   private readonly short = new Rota<Waiting>()
   private readonly long = new Rota<Waiting>()
-  /** Until when, by account; of visitors by address. */
+  /** By account, of visitors by address: each time adds a while to this moment. */
   private readonly slowOnes = new Map<unknown, number>()
   private isServing = false
   /** Since when the long ones wait for the next turn. */
   private longSince = 0
   /** When the next of them may begin. */
   private longFrom = 0
+  /** Whose long ones have held everybody up lately, and when, the latest last. */
+  private readonly lastLong = new Map<string, number>()
   private isResting = false
 
   /** At once, unless others are there; false: too much of the asker's waits. */
   take(asker: Peer, work: Work): boolean {
-    const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) > performance.now()
+    const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) - performance.now() > slow.for
     // Nobody overtakes himself.
     const before = this.long.of(asker)
     const isLong = work.size > short || isSlow || before.length > 0
@@ -84,12 +88,24 @@ export class Turns {
       }
       await othersRead()
       holds = false
-      if (!work.isLong) continue
-      this.longSince = performance.now()
-      this.longFrom = this.longSince + restsFor * (this.longSince - begun)
+      if (work.isLong) this.noteLong(work.asker.address, begun)
     }
     this.isServing = false
     if (!this.long.isEmpty) this.rest()
+  }
+
+  private noteLong(address: string, begun: number): void {
+    const now = performance.now()
+    this.longSince = now
+    this.longFrom = Math.max(this.longFrom, now + restsFor * (now - begun))
+    if (now - begun >= slow.took) {
+      this.lastLong.delete(address)
+      this.lastLong.set(address, now)
+    }
+    for (const [other, at] of this.lastLong) {
+      if (now - at < restedAfter) break
+      this.lastLong.delete(other)
+    }
   }
 
   private rest(): void {
@@ -104,12 +120,14 @@ export class Turns {
   private noteTime(asker: Peer, took: number): void {
     if (took < slow.took) return
     if (this.slowOnes.size >= mostSlow) this.slowOnes.clear()
-    this.slowOnes.set(nameOf(asker), performance.now() + slow.for)
+    const now = performance.now()
+    const before = Math.min(now + slow.for, Math.max(now, this.slowOnes.get(nameOf(asker)) ?? 0))
+    this.slowOnes.set(nameOf(asker), before + slow.for)
   }
 
   private next(): Waiting | undefined {
     const now = performance.now()
-    if (now < this.longFrom) return this.short.take()
+    if (now < this.longFrom) return this.short.take() ?? this.long.take((address) => !this.lastLong.has(address))
     return (now - this.longSince > longWaits ? this.long.take() : undefined) ?? this.short.take() ?? this.long.take()
   }
 }

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { systemClock } from '@/core/clock'
 import { joined } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
@@ -15,16 +16,19 @@ import { toUserErrorText } from '@/network/user-error-text'
 import { authorising } from '@/platform/auth/authorising'
 import { promptLegacyGuestSwitch } from '@/platform/auth/legacy-switch'
 import type { AppUpdate } from '@/platform/update/app-update'
+import { hasKeptMessages } from '@/services/chat/kept-messages'
 import { sameId } from '@/services/play/players/room-player'
 import { installGameStartJump } from '@/services/play/ways/game-start-jump'
 import { isAtBoard, navigateToRoom } from '@/services/play/ways/room-navigation'
 import { eventAppHidden, eventAppResumed } from '@/utils/app-events'
 import { featureFlags, socketFeaturesOn } from '@/utils/feature-flags'
 import { subscribeLineBack } from '@/utils/line-back'
+import { renewFailedImages } from '@/utils/pictures/failed-images'
 import { homeRoute } from '@/utils/product'
 import { installPushHandler } from '@/utils/push-messages'
 import { followSafeTop } from '@/utils/safe-top'
-import { getSessionUid, isStoredLoginValid, readStoredUserinfo, setSessionUser } from '@/utils/session'
+import { getSessionUid, isStoredLoginValid, readStoredUserinfo, sessionState, setSessionUser } from '@/utils/session'
+import { untilTaken } from '@/utils/until-there'
 import { clearForegroundMark, followForegroundRoute, markForegroundRoute } from '@/utils/usage/foreground-mark'
 import { reportError } from '@/utils/usage/report-error'
 import { trackEvent } from '@/utils/usage/track'
@@ -59,6 +63,8 @@ const laterSteps = [
   followGames,
   followDownloads,
   remindGuest,
+  followSignIns,
+  () => void subscribeLineBack(renewFailedImages),
 ]
 
 export function finishLaunch(): void {
@@ -127,6 +133,14 @@ function followGames(): void {
 
 function followDownloads(): void {
   if (featureFlags.lesson) onNetwork(lessonDownloads.resumeDownloadQueue)
+}
+
+/** What a user wrote without a line goes out as soon as he is back, whatever page is open. */
+function followSignIns(): void {
+  const sendKept = async () => {
+    if (hasKeptMessages()) (await untilTaken(() => import('@/page-services')))?.outbox.sendAll()
+  }
+  watch(() => sessionState.uid, () => void sendKept(), { immediate: true })
 }
 
 /** A phone has them, and a test would fetch them for each of its hundreds of profiles. */

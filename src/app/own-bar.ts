@@ -7,6 +7,6 @@ import { currentUid, stored } from '@/utils/stored'
 export function keepOwnBar(): void {
   const uid = currentUid()
   const bar = document.querySelector('[data-page="pages/tabs/play"] header')
-  const build = document.querySelector<HTMLScriptElement>('script[type=module]')?.src
+  const build = document.querySelector<HTMLLinkElement>('link[rel=modulepreload]')?.href
   if (uid && bar && build) stored(`velk_bar:${uid}`, { read: String }).write(build + bar.innerHTML)
 }

@@ -20,6 +20,7 @@ const wood = '#644227'
 export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOption {
   const lineStyle = { color: 'rgba(255, 255, 255, 0.5)' }
   const scores = [m?.f, r?.f, c?.f, j_s?.z, b?.f].map((score) => numberOr(score, -1))
+  const isPlayed = scores.some((score) => score >= 0)
   return {
     animation: false,
     backgroundColor: 'transparent',
@@ -31,7 +32,7 @@ export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOp
       splitArea: { areaStyle: { color: [0.4, 0.3, 0.2].map((opacity) => `rgba(255, 255, 255, ${opacity})`) } },
       splitLine: { lineStyle },
       axisLine: { lineStyle },
-      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name, axis) => ({ name: scores[axis] < 0 ? `${name}(-)` : name, min: 0, max: 100 })),
+      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name, axis) => ({ name: isPlayed && scores[axis] < 0 ? `${name}(-)` : name, min: 0, max: 100 })),
     },
     series: {
       type: 'radar',

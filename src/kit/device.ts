@@ -27,9 +27,15 @@ declare global {
     kitDevice?: Partial<DeviceFacts>
     /** Filled by a test before the page loads: the service of a phone's app. */
     kitService?: string
+    /** Set by a test, whose machine may be busy: toasts stay until the next tap, and calls have all the time there is. */
+    kitIsPatient?: boolean
     /** The shell of a phone's app puts it there before the page begins. */
     Capacitor?: { getPlatform(): string }
   }
+}
+
+export function isPatient(): boolean {
+  return __TEST_HOOKS__ && typeof window !== 'undefined' && window.kitIsPatient === true
 }
 
 const userAgent = typeof navigator === 'undefined' ? '' : navigator.userAgent

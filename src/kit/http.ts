@@ -1,3 +1,5 @@
+import { isPatient } from './device'
+
 const longest = 120_000
 
 export interface HttpOptions {
@@ -21,7 +23,7 @@ interface HttpReply {
 export async function request(url: string, { method = 'GET', headers, body, form, timeout = longest, signal, keepalive }: HttpOptions = {}): Promise<HttpReply> {
   const stop = new AbortController()
   const abort = () => stop.abort()
-  const timer = setTimeout(abort, Math.min(timeout, longest))
+  const timer = setTimeout(abort, isPatient() ? longest : Math.min(timeout, longest))
   signal?.addEventListener('abort', abort)
   if (signal?.aborted) abort()
   try {

@@ -1,3 +1,4 @@
+import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 
 const eventLineBack = 'line-back'
@@ -14,6 +15,11 @@ let lost = false
 
 export function isLineLost(): boolean {
   return lost
+}
+
+/** After a tap on what asks the service: where nothing can come of it, it would seem to do nothing. */
+export function tellLostLine(): void {
+  if (lost) toast('网络还没有恢复，恢复后自动加载')
 }
 
 export function markLineLost(): void {

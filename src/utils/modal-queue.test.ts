@@ -1,5 +1,10 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { nextTick, shallowRef } from 'vue'
+import type { Page } from '@/kit/pages'
 import { modalState, queueModal, resolveModal } from './modal-queue'
+
+const onTop = shallowRef<Page | null>(null)
+vi.mock('./navigation', () => ({ getTopPage: () => onTop.value, isTopPage: (page: Page | null) => !page || page === onTop.value }))
 
 it('shows the questions one after the other and answers each by its own button', async () => {
   const answers = [queueModal({ content: 'a' }), queueModal({ title: '', content: 0, showCancel: false }), queueModal({ maskClose: false })]
@@ -32,4 +37,24 @@ it('drops a question that is taken back, whether it is shown or waits', async ()
   expect(modalState.content).toBe('last')
   resolveModal(true)
   expect(await Promise.all(answers)).toEqual([false, false, true])
+})
+
+it('shows the question of a page only there, and lets those that follow the user pass', async () => {
+  const [first, second] = ['a', 'b'].map((route, id): Page => ({ id, route, url: route, query: {} }))
+  const open = async (page?: Page) => {
+    onTop.value = page ?? null
+    await nextTick()
+  }
+  await open(first)
+  const answers = [queueModal({ content: 'of a' })]
+  await open(second)
+  expect(modalState.show).toBe(false)
+  answers.push(queueModal({ content: 'to everybody', everywhere: true }))
+  expect(modalState.content).toBe('to everybody')
+  resolveModal(true)
+  expect(modalState.show).toBe(false)
+  await open(first)
+  expect([modalState.show, modalState.content]).toEqual([true, 'of a'])
+  resolveModal(false)
+  expect(await Promise.all(answers)).toEqual([false, true])
 })

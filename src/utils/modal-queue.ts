@@ -1,4 +1,6 @@
-import { reactive } from 'vue'
+import { effectScope, reactive, watch } from 'vue'
+import type { Page } from '@/kit/pages'
+import { getTopPage, isTopPage } from './navigation'
 
 interface ModalOptions {
   title?: string | null
@@ -9,6 +11,8 @@ interface ModalOptions {
   contentAlign?: 'center' | 'left' | 'justify' | null
   /** False: only the buttons answer, not the back key either. */
   maskClose?: boolean
+  /** It follows the user; else it belongs to the page that he sees when it comes. */
+  everywhere?: boolean
   /** Takes the question back, which counts as a no. */
   signal?: AbortSignal
   /** Hears of the back key and of a tap beside the question: who did that has chosen neither button, though it counts as a no. */
@@ -36,35 +40,47 @@ export const modalState = reactive({
 
 interface Question {
   opts: ModalOptions
+  /** The question waits while another one is on top, and goes with it: then nothing that was to follow happens. */
+  page: Page | null
   resolve: Settle
 }
 
-const modalQueue: Question[] = []
+const questions: Question[] = []
 let shown: Question | null = null
+let following = false
 
 /** Asks the user; one question at a time, in the order they came. True for the confirm button. */
 export function queueModal(opts: ModalOptions = {}): Promise<boolean> {
+  followPages()
   return new Promise((resolve) => {
-    const question = { opts, resolve }
-    modalQueue.push(question)
+    const question = { opts, resolve, page: opts.everywhere ? null : getTopPage() }
+    questions.push(question)
     opts.signal?.addEventListener('abort', () => withdraw(question))
     showNextModal()
   })
 }
 
+/** Whoever asks first may be a component, and end. */
+function followPages(): void {
+  if (following) return
+  following = true
+  effectScope(true).run(() => watch(getTopPage, showNextModal))
+}
+
 function withdraw(question: Question): void {
   if (shown === question) return resolveModal(false)
-  const place = modalQueue.indexOf(question)
+  const place = questions.indexOf(question)
   if (place < 0) return
-  modalQueue.splice(place, 1)
+  questions.splice(place, 1)
   question.resolve(false)
 }
 
 function showNextModal(): void {
-  if (modalState.show) return
-  const next = modalQueue.shift()
-  if (!next) return
+  const next = questions.find(({ page }) => isTopPage(page)) ?? null
+  if (next === shown) return
   shown = next
+  modalState.show = next !== null
+  if (!next) return
   const { opts, resolve } = next
   Object.assign(modalState, {
     title: opts.title ?? '提示',
@@ -83,16 +99,16 @@ function showNextModal(): void {
         resolve(confirmed)
       }
     },
-    show: true,
   })
 }
 
 export function resolveModal(confirmed: boolean): void {
-  if (!modalState.show) return
+  if (!shown) return
   const settle = modalState.resolve
+  questions.splice(questions.indexOf(shown), 1)
+  shown = null
   modalState.show = false
   modalState.resolve = null
-  shown = null
   try {
     settle?.(confirmed)
   } finally {

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { Newest } from '@/core/late'
 import { nextFrame } from '@/kit/screen/frames'
+import { tellLostLine } from './line-back'
 
 /** A whole page at once would hold up the finger that scrolls. */
 const rowsAtOnce = 4
@@ -153,6 +154,7 @@ export function usePagedList<Row>(loader: PageLoader<Row, object>, initialFilter
     async applyFilters(patch) {
       Object.assign(paged.filters, patch)
       paged.reset()
+      tellLostLine()
       await paged.refresh()
     },
     reset() {

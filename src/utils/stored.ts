@@ -8,7 +8,6 @@ export type StoredOwner = 'cache' | 'user' | 'device'
 const owners = {
   userinfo: 'device',
   velk_guest_hint: 'device',
-  velk_authorising: 'device',
   velk_guest_bind_prompt_at: 'device',
   velk_guest_has_played: 'device',
   velk_legacy_switch_prompt_at: 'device',
@@ -55,6 +54,7 @@ const owners = {
   analyseStartDepth: 'user',
   analyseStartLevelIndex: 'user',
   'lesson:studypending': 'user',
+  'velk_typed:*': 'user',
   // Named after their users, whose login may have ended when they are written.
   '__velk_aiHistory__*': 'device',
   '__velk_keptAnalysis__*': 'device',

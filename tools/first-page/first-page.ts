@@ -31,6 +31,24 @@ function inlineStyles(html: string, bundle: Rolldown.OutputBundle): string {
   })
 }
 
+/** The script is fetched and compiled from the beginning, and runs when the page has been seen. One in the background is never drawn. */
+function startWhenSeen(html: string): string {
+  let source = ''
+  const early = html.replace(/<script type="module" crossorigin src="([^"]+)"><\/script>/, (_, src: string) => {
+    source = src
+    return `<link rel="modulepreload" crossorigin href="${src}">`
+  })
+  if (!source) throw new Error('no script to start')
+  return early.replace('</body>', () => `<script>
+      {
+        const start = () => document.head.append(Object.assign(document.createElement('script'), { type: 'module', crossOrigin: '', src: '${source}' }))
+        if (document.hidden) start()
+        else requestAnimationFrame(() => setTimeout(start))
+      }
+    </script>
+  </body>`)
+}
+
 /** Puts the first page and its styles into the document, so that it is seen before anything else has come. */
 export function firstPage(): Plugin {
   return {
@@ -40,7 +58,7 @@ export function firstPage(): Plugin {
       order: 'post',
       handler: async (html, { bundle = {} }) => {
         const page = await draw()
-        return inlineStyles(html, bundle).replace('<!-- first page -->', () => page)
+        return startWhenSeen(inlineStyles(html, bundle)).replace('<!-- first page -->', () => page)
       },
     },
   }

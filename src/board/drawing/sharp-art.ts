@@ -96,14 +96,16 @@ export function isSharpArtMade(width: number): boolean {
 }
 
 /** An image element would be unpacked where it is drawn, on the thread that hears the user. */
-async function unpackAside({ src }: HTMLImageElement): Promise<ImageBitmap> {
+async function unpackAside({ src }: HTMLImageElement, size?: ImageBitmapOptions): Promise<ImageBitmap> {
   const reply = await fetch(src)
-  return createImageBitmap(await reply.blob())
+  return createImageBitmap(await reply.blob(), size)
 }
 
 /** The pictures one by one: `rest` comes before each. */
 export async function drawAhead({ density, pictures: { board, chess } }: BoardArt, pixels: number, rest: () => Promise<void>): Promise<void> {
-  const sheets = { board: await unpackAside(board), chess: await unpackAside(chess) }
+  // Scaled there, too: it is the largest of them all.
+  const size = { resizeWidth: Math.round(scene.width * pixels), resizeHeight: Math.round(scene.height * pixels), resizeQuality: 'high' } as const
+  const sheets = { board: await unpackAside(board, size), chess: await unpackAside(chess) }
   const sharp = sharpArt({ density, pictures: sheets }, pixels)
   const pictures = [() => sharp.ground, ...Array.from(new Set(pieceSet), (letter) => () => sharp.piece(letter))]
   for (const draw of pictures) {

@@ -1,12 +1,12 @@
-import { computed, onScopeDispose, proxyRefs, ref } from 'vue'
+import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import { onPage } from '@/kit/pages'
 import { subscribeResumed } from '@/network/connection/resumed'
+import type { ChatMessage } from '@/network/talk/message-rows'
+import { outbox } from '@/page-services'
 import { ChatSession, type ChatSource } from '@/services/chat/chat-session'
-import { outboxOf } from '@/services/chat/outbox'
-import { emitMessagesChanged } from '@/services/chat/unread-messages'
+import { typedText } from '@/utils/kept/typed-text'
 import { currentUid } from '@/utils/stored'
-import { checkTextModeration } from '@/wiring'
 
 export type OpenChat = ReturnType<typeof useOpenChat>
 
@@ -18,39 +18,45 @@ interface OpenChatOptions {
 /** The chat of a page, with what the user writes. It listens while it is seen, and catches up when it is seen again. */
 export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}) {
   const session = new ChatSession({ source, subscribeResumed, onRead })
-  const text = ref('')
+  const text = typedText(`chat ${source.name}`)
 
   onPage({ onShow: () => void session.open(), onHide: () => session.close() })
   onScopeDispose(() => session.close())
 
-  const outbox = outboxOf(source.name, async ({ content, type, sendid }) => {
-    if (type === messageTypes.text) {
-      const { pass, message } = await checkTextModeration(content)
-      if (!pass) return { fault: message || '内容含敏感信息', message: null }
-    }
-    const { ok, envelope, message } = await source.send(content, type, sendid)
-    if (!ok) return { fault: envelope.message || '发送失败', message: null }
-    emitMessagesChanged()
-    return { fault: '', message }
-  })
-  onScopeDispose(outbox.onSent((message) => message && session.arrive(message)))
+  /** Of the user's own, while the session still reads what came before them. */
+  const ahead = shallowRef<readonly ChatMessage[]>([])
+  const isAhead = ({ messageid }: ChatMessage) => Number(messageid) > Number(session.state.messages.at(-1)?.messageid ?? 0)
+
+  onScopeDispose(outbox.onSent(({ chat, message }) => {
+    if (chat !== source.name || !message) return
+    session.arrive(message)
+    ahead.value = [...ahead.value, message].filter(isAhead)
+  }))
 
   function sendText(): void {
     const typed = text.value.trim()
     text.value = ''
-    if (typed) void outbox.send(typed, messageTypes.text)
+    if (typed) void outbox.send(source.name, typed, messageTypes.text)
   }
 
   return proxyRefs({
     selfUid: currentUid(), text, sendText,
     messages: session.state,
-    outgoing: computed(() => outbox.state.list),
+    /** All that the user can see. */
+    shown: computed(() => {
+      const own = ahead.value.filter(isAhead)
+      return own.length > 0 ? [...session.state.messages, ...own] : session.state.messages
+    }),
+    outgoing: computed(() => outbox.list.filter(({ chat }) => chat === source.name)),
     /** Whether the service has it, whenever that is. */
-    send: (content: string, type: ChatMessageType) => outbox.send(content, type),
+    send: (content: string, type: ChatMessageType) => outbox.send(source.name, content, type),
     sendAgain: (id: number) => outbox.sendAgain(id),
     dropOutgoing: (id: number) => outbox.remove(id),
     retry: () => session.retry(),
     loadOlder: () => session.loadOlder(),
-    remove: (messageid: string) => session.remove(messageid),
+    remove(messageid: string): void {
+      ahead.value = ahead.value.filter((message) => message.messageid !== messageid)
+      session.remove(messageid)
+    },
   })
 }

@@ -9,6 +9,7 @@ vi.mock('@/page-services', () => ({ commentApi: { postComment } }))
 it('keeps what was said until it has arrived, and sends the same words as the same comment', async () => {
   const onPosted = vi.fn()
   const draft = useCommentDraft({
+    field: '5',
     place: (answered) => ({ id: 5, type: 2, commentType: answered ? 'reply' : 'comment', ...(answered && { commentId: answered.id }) }),
     failure: '操作失败',
     onPosted,

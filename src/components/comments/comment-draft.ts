@@ -5,6 +5,7 @@ import { toast } from '@/kit/dialogs'
 import type { CommentRecord } from '@/network/talk/comment-api'
 import { toUserErrorText } from '@/network/user-error-text'
 import { createSendId } from '@/utils/kept/send-id'
+import { typedText } from '@/utils/kept/typed-text'
 import { commentTalk, type Talk } from './talk'
 
 export type CommentDraft = ReturnType<typeof useCommentDraft>
@@ -14,6 +15,8 @@ type Answered = Pick<CommentRecord, 'id' | 'nickname'>
 
 interface DraftOptions {
   talk?: Talk
+  /** Tells the field apart from all others of this talk. */
+  field: string
   /** Where it goes; null: nowhere yet. */
   place(answered: Answered | null): Omit<NewComment, 'content' | 'uploadFile' | 'sendid'> | null
   /** What the user reads when it is refused without a word. */
@@ -23,8 +26,8 @@ interface DraftOptions {
 }
 
 /** What the user is about to say. It stays in its field until it has arrived. */
-export function useCommentDraft({ talk = commentTalk, place, failure, onPosted }: DraftOptions) {
-  const text = ref('')
+export function useCommentDraft({ talk = commentTalk, field, place, failure, onPosted }: DraftOptions) {
+  const text = typedText(`${talk.name} ${field}`)
   const image = ref('')
   const answered = shallowRef<Answered | null>(null)
   const sending = ref(false)

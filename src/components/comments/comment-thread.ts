@@ -34,6 +34,7 @@ export function useCommentThread({ id, subject, talk = commentTalk, close }: Thr
   const about = computed(() => ({ ...subject, id: subject.id || (main.value?.lessonid ?? '') }))
   const draft = useCommentDraft({
     talk,
+    field: `thread ${id}`,
     place: (answered) => about.value.id ? { ...about.value, commentType: 'reply', commentId: id, ...(answered && { replyId: answered.id }) } : null,
     failure: '回复失败',
     async onPosted() {

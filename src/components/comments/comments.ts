@@ -1,5 +1,5 @@
 import { proxyRefs, ref, watch } from 'vue'
-import type { CommentPlace, CommentQuery } from '@/core/protocol/comments'
+import { commentedTypes, type CommentPlace, type CommentQuery } from '@/core/protocol/comments'
 import { toast } from '@/kit/dialogs'
 import type { CommentRecord } from '@/network/talk/comment-api'
 import { commentApi } from '@/page-services'
@@ -30,6 +30,7 @@ export function useComments(subject: CommentSubject) {
   /** Without replies. */
   const total = ref(0)
   const draft = useCommentDraft({
+    field: `${subject.type ?? commentedTypes.lesson} ${subject.id}`,
     place: (answered) => ({ ...subject, ...(answered ? { commentType: 'reply', commentId: answered.id } : { commentType: 'comment' }) }),
     failure: '操作失败',
     onPosted({ commentType }) {

@@ -8,6 +8,7 @@ export type CommentSubject = Pick<CommentPlace, 'id' | 'type'>
 
 /** A place where people talk: its calls, and its words. */
 export interface Talk {
+  name: string
   api(): TalkApi
   /** Stands in the empty field below a thread. */
   placeholder(main: CommentRecord | null, subject: CommentSubject): string
@@ -23,6 +24,7 @@ export interface Talk {
 
 /** About lessons and records. */
 export const commentTalk: Talk = {
+  name: 'comment',
   api: () => commentApi,
   placeholder: (_main, { type = commentedTypes.lesson }) => commentedThings[type].invitation,
   answering: { hint: '回复 ', field: '@' },

@@ -165,6 +165,7 @@ export function usePayment({ product, leaves = false, isUnique = false, onPaid, 
   /** Nobody can tell now whether it is paid. */
   async function leaveOpen(): Promise<boolean> {
     await queueModal({
+      everywhere: true,
       title: '支付结果确认中',
       content: '如已完成付款，请勿重复支付，系统会自动到账（通常 1 分钟内）。长时间未到账请联系客服。',
       showCancel: false,

@@ -9,5 +9,5 @@ const longestToast = 16
 export function tellWithdrawal(reply: Pick<ResultRecord, 'errno' | 'message'>): void {
   const text = reply.message || (succeeded(reply) ? '申请已提交' : '提交失败')
   if (succeeded(reply) || text.length <= longestToast) toast(text)
-  else void queueModal({ title: '提现未提交', content: text, showCancel: false })
+  else void queueModal({ title: '提现未提交', content: text, showCancel: false, everywhere: true })
 }

@@ -3,6 +3,8 @@ import type { PlaceType } from '@/core/protocol/members'
 import {
   originComputer, originLesson, originLibrary, originOfRoom, originOfSource, recordOrigins, type RecordOrigin, type RecordRow,
 } from '@/core/protocol/records'
+import { parseMoveCoords } from '@/rules/move-text'
+import type { BoardPoint } from '@/rules/point'
 import { formatDateTime } from '@/utils/dates'
 
 interface OtherFields {
@@ -42,6 +44,8 @@ export interface RecordRowVm {
   rightRank: string
   res: string
   resClass: '' | 'row-win' | 'row-loss' | 'row-draw'
+  /** A position to know it by, and what happened there last. */
+  look: { fen: string; at: BoardPoint } | null
   raw: Game
 }
 
@@ -107,7 +111,7 @@ export function matchRecordRowVm(row: Game): RecordRowVm {
 /** The player stands on the left, and the result is his. */
 export function playerSideRowVm(row: Game, isRed: boolean, title = eventTitle(row)): RecordRowVm {
   const [[leftName, leftRank], [rightName, rightRank]] = isRed ? [side(row, 'red'), side(row, 'black')] : [side(row, 'black'), side(row, 'red')]
-  return { ...facts(row), rowType: 'match', title, chessName: '', leftName, leftRank, rightName, rightRank, ...sideResult(row.result, isRed) }
+  return { ...facts(row), rowType: 'match', title, chessName: '', look: null, leftName, leftRank, rightName, rightRank, ...sideResult(row.result, isRed) }
 }
 
 /** What a game is called, by where it was played; "" when that wasn't here. */
@@ -124,11 +128,17 @@ export function recentGameRowVm(row: Game, uid: string): RecordRowVm {
   return playerSideRowVm(row, textOf(row.reduid) === uid, title)
 }
 
+function lookOf({ lastfen, laststep }: Game): RecordRowVm['look'] {
+  const { x, y } = parseMoveCoords(textOf(laststep))?.to ?? { x: 4, y: 7 }
+  // Nothing is seen beyond the edge of the board.
+  return lastfen ? { fen: textOf(lastfen), at: { x: Math.min(7, Math.max(1, x)), y: Math.min(8, Math.max(1, y)) } } : null
+}
+
 /** A record that a user has made. */
 export function chessRecordRowVm(row: Game): RecordRowVm {
   const chessName = textOf(row.title ?? row.name ?? row.chessname).trim() || unknown
   return {
-    ...facts(row), rowType: 'chess', title: eventTitle(row, '棋谱'), chessName,
+    ...facts(row), rowType: 'chess', title: eventTitle(row, '棋谱'), chessName, look: lookOf(row),
     leftName: '', leftRank: '', rightName: '', rightRank: '', res: '', resClass: '',
   }
 }

@@ -56,4 +56,11 @@ it('shows what is known of the position, refreshed a few times a second at most'
   emitLineBack()
   game.tree.applyStep('h2e2')
   expect([arrows(), service.asked.length]).toEqual([[], 2])
+
+  // The first rows of the engine don't wait behind those of the library.
+  await vi.advanceTimersByTimeAsync(200)
+  expect(analysis.engineRows).toEqual([])
+  answer({ type: 0, result: [['b9c7', 5, 3, 2, 0, 0]] })
+  answer({ type: 1, score: 7, result: [[8, 7, ['b9c7']]] })
+  expect(analysis.engineRows[0].depth).toBe(8)
 })

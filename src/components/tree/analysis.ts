@@ -38,14 +38,20 @@ export function useAnalysis(game: TreeGame) {
   let stopTimer = () => {}
 
   function refresh(): void {
-    hasNews = isResting
-    if (isResting) return
+    hasNews = isResting && !isAwaited()
+    if (hasNews) return
+    stopTimer()
     revision.value += 1
     isResting = true
     stopTimer = systemClock.after(refreshMs, () => {
       isResting = false
       if (hasNews) refresh()
     })
+  }
+
+  /** The first rows of a position are shown at once. */
+  function isAwaited(): boolean {
+    return engineRows.value.length === 0 && Boolean(session.currentNode()?.computerDetail.length)
   }
 
   session.onStateChange((next) => void (state.value = next))
@@ -63,6 +69,7 @@ export function useAnalysis(game: TreeGame) {
     void game.state
     return session.currentNode()
   }
+  const engineRows = computed(() => currentNode()?.computerDetail ?? [])
   const openingRows = computed(() => currentNode()?.openbookDetail ?? [])
   const endingRows = computed(() => currentNode()?.chessdbDetail ?? [])
   const tipsStep = computed(() => currentNode()?.tipsStep ?? [])
@@ -71,7 +78,7 @@ export function useAnalysis(game: TreeGame) {
     session,
     state,
     revision,
-    engineRows: computed(() => currentNode()?.computerDetail ?? []),
+    engineRows,
     openingRows,
     endingRows,
     /** The rows on screen are none, or those of another library. */

@@ -10,20 +10,29 @@ export function useNotes(game: TreeGame) {
   const text = ref('')
   /** Another position may be on screen when the note is finished. */
   let nodeId = 0
+  let place = ''
+  /** Typed and not saved, when the back key or a tap beside it closed the field. */
+  let left = { place: '', typed: '' }
 
   return proxyRefs({
     writing,
     reading,
     /** On the position on screen. */
     current: computed(() => game.state.note),
-    /** What the note began with. */
+    /** What the field begins with. */
     text,
     write(): void {
       nodeId = game.state.currentNodeId
-      text.value = game.state.note
+      place = `${nodeId} ${game.position}`
+      text.value = (left.place === place && left.typed) || game.state.note
       writing.value = true
     },
+    close(typed: string): void {
+      left = { place, typed: typed === text.value ? '' : typed }
+      writing.value = false
+    },
     submit(note: string): void {
+      left.typed = ''
       game.tree.setNote(note, nodeId)
       writing.value = false
     },

@@ -16,7 +16,7 @@ const service = vi.hoisted(() => ({
 }))
 
 vi.mock('@/kit/dialogs', () => ({ toast: (text: string) => seen.toasts.push(text) }))
-vi.mock('@/utils/navigation', () => ({ navigateBackOrHome: () => void (seen.left += 1) }))
+vi.mock('@/utils/navigation', () => ({ getTopPage: () => null, isTopPage: () => true, navigateBackOrHome: () => void (seen.left += 1) }))
 vi.mock('@/wiring', () => ({
   ensureSocketConnected: async () => {},
   recordService: {

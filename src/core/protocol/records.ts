@@ -72,6 +72,9 @@ export interface RecordRow {
   eventID?: number
   /** 1: nobody may change it. */
   status?: 1
+  /** How one that a user has made ends, for a picture of it: the position, and the move to it, "" for none. */
+  lastfen?: string
+  laststep?: string
 }
 
 export interface RecordMove {

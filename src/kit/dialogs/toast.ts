@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { isPatient } from '../device'
 
 interface Toast {
   text: string
@@ -18,8 +19,13 @@ export function filterToasts(swallow: (text: string) => boolean): void {
 export function toast(text: string, { icon, ms = 1500 }: { icon?: 'success'; ms?: number } = {}): void {
   if (!text || filters.some((swallow) => swallow(text))) return
   clearTimeout(timer)
-  shownToast.value = { text, icon }
+  const said = { text, icon }
+  shownToast.value = said
+  const hide = () => {
+    if (shownToast.value === said) shownToast.value = null
+  }
   timer = setTimeout(() => {
-    shownToast.value = null
+    if (isPatient()) window.addEventListener('pointerdown', hide, { capture: true, once: true })
+    else hide()
   }, ms)
 }

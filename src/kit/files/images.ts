@@ -3,6 +3,8 @@ import { pickFiles } from './files'
 /** Beyond this a phone's photo is drawn anew: nobody sees the difference, and it travels in a moment. */
 const longestSide = 1600
 const largest = 500_000
+/** Leaves and gravel stay heavy as they are usually drawn: several of them together wouldn't fit into a message. */
+const drawings = [[longestSide, 0.85], [longestSide, 0.7], [1280, 0.6], [960, 0.5]] as const
 const sentAsTheyAre = ['image/png', 'image/jpeg', 'image/gif']
 
 export type ImageSource = 'camera' | 'album'
@@ -19,7 +21,13 @@ export async function readImageAsDataUrl(file: Blob): Promise<string> {
     const picture = await createImageBitmap(file)
     const isSmall = Math.max(picture.width, picture.height) <= longestSide && file.size <= largest
     if (isSmall && sentAsTheyAre.includes(file.type)) return await readAsDataUrl(file)
-    return drawSmaller(picture, longestSide).toDataURL('image/jpeg', 0.85)
+    let drawn = ''
+    for (const [longest, quality] of drawings) {
+      drawn = drawSmaller(picture, longest).toDataURL('image/jpeg', quality)
+      if (drawn.length * 0.75 <= largest) break
+    }
+    picture.close()
+    return drawn
   } catch {
     return ''
   }
@@ -28,7 +36,9 @@ export async function readImageAsDataUrl(file: Blob): Promise<string> {
 /** `address` shows the same picture; null for whatever can't be read as one. */
 export async function readImageAsJpeg(file: Blob, longest: number): Promise<{ blob: Blob; address: string } | null> {
   try {
-    const address = drawSmaller(await createImageBitmap(file), longest).toDataURL('image/jpeg', 0.9)
+    const picture = await createImageBitmap(file)
+    const address = drawSmaller(picture, longest).toDataURL('image/jpeg', 0.9)
+    picture.close()
     return { address, blob: await (await fetch(address)).blob() }
   } catch {
     return null
@@ -47,7 +57,6 @@ function drawSmaller(picture: ImageBitmap, longest: number): HTMLCanvasElement {
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.imageSmoothingQuality = 'high'
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  picture.close()
   return canvas
 }
 

@@ -38,12 +38,13 @@ export function spendTouch(): void {
 
 export function dropStrayTaps(): void {
   let last = { at: -doubleTapMs, x: 0, y: 0, place: nowhere }
-  let isTouched = false
+  /** When fingers came down that may click yet: a busy phone hears the second one before the click of the first. */
+  let touches: number[] = []
   const isSecond = ({ timeStamp, clientX, clientY }: MouseEvent) =>
     timeStamp - last.at < doubleTapMs && Math.hypot(clientX - last.x, clientY - last.y) < reach
 
   window.addEventListener('pointerdown', (event) => {
-    isTouched = true
+    touches.push(event.timeStamp)
     isSpent = false
     // Boards hear this one. A button that is pressed again keeps the focus where it was.
     const { layer, button } = placeOf(event.target)
@@ -51,8 +52,10 @@ export function dropStrayTaps(): void {
   }, true)
   window.addEventListener('click', (event) => {
     // Keys click without a finger, and so does a label that passes its tap on.
+    const later = touches.filter((at) => at > event.timeStamp)
+    const isTouched = later.length < touches.length
+    touches = later
     if (!isTouched) return
-    isTouched = false
     const place = placeOf(event.target)
     const isStray = isSpent || (isSecond(event) && !hearsSecond(last.place, place))
     if (isStray) {

@@ -230,9 +230,9 @@ function push({ page, entry, component }: Loaded): PageView | null {
   if (!stage) return null
   const { app, host, frame, tabs } = stage
   const tab = tabs.has(page.route)
-  const view = new PageView(page, entry, component, tab)
+  const view = new PageView(page, entry, component, tab, host.querySelector<HTMLElement>('.kit-drawn'))
   pushView(view, tab, () => {
-    host.append(view.box)
+    if (!view.box.isConnected) host.append(view.box)
     view.mount(app, frame)
   })
   return view

@@ -6,6 +6,7 @@ import { painted } from '@/kit/screen/frames'
 import type { Page, PageEntry } from './page'
 import { reportPageFault, runHooks, type JoinedHooks, type PageHooks } from './page-hooks'
 import { Popups } from './popups'
+import { putView } from './put-view'
 import { slideAway } from './slide'
 
 /** By the contexts that their components live in, and by their pages. */
@@ -67,9 +68,9 @@ function endlessAnimations(box: Element): Animation[] {
 export class PageView {
   readonly page: Page
   readonly entry: PageEntry
-  readonly box = document.createElement('section')
-  readonly scroller = document.createElement('div')
-  readonly popups = new Popups(this.box)
+  readonly box: HTMLElement
+  readonly scroller: HTMLElement
+  readonly popups: Popups
   private readonly frameHost = document.createElement('div')
   private readonly component: Component
   private instance: ComponentPublicInstance | null = null
@@ -79,10 +80,16 @@ export class PageView {
   private ended = false
   private resting: Animation[] = []
 
-  constructor(page: Page, entry: PageEntry, component: Component, tab: boolean) {
+  /** `drawn`: the box of this very page, as the document brought it. */
+  constructor(page: Page, entry: PageEntry, component: Component, tab: boolean, drawn?: HTMLElement | null) {
     this.page = page
     this.entry = entry
     this.component = component
+    this.box = drawn ?? document.createElement('section')
+    this.scroller = drawn?.querySelector<HTMLElement>('.kit-scroller') ?? document.createElement('div')
+    // What the document knew of its user: Vue draws it anew.
+    for (const own of this.scroller.querySelectorAll('[data-allow-mismatch]')) own.replaceChildren()
+    this.popups = new Popups(this.box)
     this.box.className = tab ? 'kit-page kit-tab-page' : 'kit-page'
     this.box.dataset.page = page.route
     this.box.dataset.keyboard = entry.keyboard ?? 'resize'
@@ -90,7 +97,8 @@ export class PageView {
     if (entry.background) this.box.style.background = entry.background
     this.scroller.className = 'kit-scroller'
     this.scroller.addEventListener('scroll', () => this.scrolled(), { passive: true })
-    this.box.append(this.scroller, this.frameHost)
+    if (!drawn) this.box.append(this.scroller)
+    this.box.append(this.frameHost)
   }
 
   get isShown(): boolean {
@@ -115,8 +123,9 @@ export class PageView {
     // Loaded and shown when its fields exist, and before it is drawn.
     const node = createVNode(this.component, { onVnodeBeforeMount: ({ component }: VNode) => this.begin(component?.proxy ?? null) })
     node.appContext = context
-    this.draw(node)
-    if (frame) void painted().then(() => this.drawFrame(frame, context))
+    this.draw(node, putView)
+    // A board stands in the second picture.
+    if (frame) void painted().then(painted).then(() => this.drawFrame(frame, context))
     this.run('onReady')
     if (import.meta.hot) {
       // A changed script renews this page, not the whole document.
@@ -129,9 +138,9 @@ export class PageView {
     }
   }
 
-  private draw(node: VNode): void {
+  private draw(node: VNode, put: (node: VNode, host: Element) => void = render): void {
     try {
-      render(node, this.scroller)
+      put(node, this.scroller)
     } catch (error) {
       reportPageFault(error, this.instance, 'render')
     }
@@ -167,8 +176,9 @@ export class PageView {
   /** A covered page keeps its size and everything in it, but is neither drawn nor reached. */
   cover(covered: boolean): void {
     if (covered === this.box.inert) return
-    this.box.inert = covered
+    // Asked for afterwards, they would have the browser work out all styles of the page once more.
     if (covered) this.resting = endlessAnimations(this.box)
+    this.box.inert = covered
     for (const animation of this.resting) animation[covered ? 'pause' : 'play']()
   }
 

@@ -1,4 +1,4 @@
-import { createVNode, render, type App, type Component } from 'vue'
+import { createVNode, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
@@ -8,6 +8,7 @@ import { dropStrayTaps } from './double-tap'
 import { launch, setStage } from './navigation'
 import { createPage, PageError, type AppHooks, type PageEntry, type Tab } from './page'
 import { getPages, openViews } from './page-stack'
+import { putView } from './put-view'
 import { endSlide } from './slide'
 import TabBar from './TabBar.vue'
 
@@ -29,10 +30,12 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   window.addEventListener('error', (event) => root.onError(event.error ?? event.message, 'app'))
   window.addEventListener('unhandledrejection', (event) => root.onError(event.reason, 'rejection'))
 
-  const host = document.createElement('div')
-  host.className = 'kit-pages'
-  const bar = document.createElement('div')
   const entries = new Map(pages.map((entry) => [entry.route, entry]))
+  const isKnown = (url: string) => entries.has(createPage(url).route)
+  const address = addressOnShow()
+  const known = isKnown(address)
+  const first = known ? address : home.route
+  const { place, host, bar } = findPlace(area, createPage(first).route === home.route)
   setStage({ app, host, entries, tabs: new Set(tabs.map((tab) => tab.route)), home: home.route, frame })
   onKeyboardCover((height) => {
     area.style.setProperty('--kit-keyboard', `${height}px`)
@@ -61,17 +64,14 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
     return createVNode(TabBar, { tabs, route: page?.route, shown, covered: openViews().at(-1)?.popups.any })
   }
   const life = new AppLife(root)
-  const address = addressOnShow()
-  const isKnown = (url: string) => entries.has(createPage(url).route)
-  const known = isKnown(address)
   try {
-    await launch(known ? address : home.route, () => {
+    await launch(first, () => {
       // In one task with the page: what the service answers comes after it.
       life.start()
-      area.append(host, bar)
-      render(createVNode(Bar), bar)
+      if (!place.isConnected) area.append(place)
     }, known ? addressesBelow().filter(isKnown) : [])
-    replaceEarlyView(area)
+    putView(createVNode(Bar), bar)
+    endEarlyView(area, place)
   } catch (error) {
     // A refusal has been reported with its cause.
     if (!(error instanceof PageError)) reportFault(error)
@@ -79,11 +79,25 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   }
 }
 
-/** What stood in the document before any script. A tap on it counts: the same button of the page hears it. */
-function replaceEarlyView(area: HTMLElement): void {
-  const tapped = area.querySelector<HTMLElement>('.kit-drawn')?.dataset.tapped
+/** Where the pages stand, and below them the tab bar. The document brings it with the home page drawn, to be shown or not. */
+function findPlace(area: HTMLElement, isAtHome: boolean): Record<'place' | 'host' | 'bar', HTMLElement> {
+  const drawn = area.querySelector<HTMLElement>('.kit-place')
+  const [host, bar] = drawn?.children ?? []
+  if (drawn && isAtHome && !drawn.hidden && host instanceof HTMLElement && bar instanceof HTMLElement) return { place: drawn, host, bar }
+  drawn?.remove()
+  const made = { place: document.createElement('div'), host: document.createElement('div'), bar: document.createElement('div') }
+  made.place.className = 'kit-place'
+  made.place.append(made.host, made.bar)
+  return made
+}
+
+/** What stood in the document before any script. A tap on it counts: what lives there now hears it. */
+function endEarlyView(area: HTMLElement, place: HTMLElement): void {
+  place.classList.remove('kit-early')
   for (const early of area.querySelectorAll('.kit-early')) early.remove()
-  if (tapped) area.querySelectorAll('button')[Number(tapped)]?.click()
+  const [x, y] = place.dataset.tapped?.split(' ').map(Number) ?? []
+  const tapped = x !== undefined && y !== undefined && document.elementFromPoint(x, y)
+  if (tapped instanceof HTMLElement) tapped.click()
 }
 
 function offerReload(area: HTMLElement): void {

@@ -8,6 +8,8 @@ const quietAttempts = 5
 
 export const connectionUiState = reactive({
   reconnecting: false,
+  /** Nothing is answered, though the connection may look open. */
+  silent: false,
   /** Attempts since the connection was last there, and those of them that had a network. */
   attempts: 0,
   onlineAttempts: 0,

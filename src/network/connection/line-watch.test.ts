@@ -13,7 +13,8 @@ it('asks after a call without an answer until the service is there, and less oft
     asked.push((clock.now() - start) / 1000)
     return there
   }
-  const watch = new LineWatch({ clock, isThere, onNetwork: (handler) => void (tell = handler) })
+  const onSilence = vi.fn()
+  const watch = new LineWatch({ clock, isThere, onNetwork: (handler) => void (tell = handler), onSilence })
   const back = vi.fn()
   subscribeLineBack(back)
   const lose = () => watch.watch(Promise.reject(new Error('request timeout'))).catch(() => undefined)
@@ -36,5 +37,24 @@ it('asks after a call without an answer until the service is there, and less oft
   tell({ online: false })
   tell({ online: true })
   await clock.advance(400)
-  expect([asked, back.mock.calls.length]).toEqual([[50.4], 5])
+  expect([asked.splice(0), back.mock.calls.length]).toEqual([[50.4], 5])
+
+  // Some calls take long; in a tunnel nothing else is answered either.
+  void watch.watch(new Promise(() => {}))
+  await clock.advance(3000)
+  expect([asked.splice(0), onSilence.mock.lastCall, back.mock.calls.length]).toEqual([[53.4], [false], 5])
+  there = false
+  void watch.watch(new Promise(() => {}))
+  await clock.advance(3000)
+  expect([asked.splice(0), onSilence.mock.lastCall]).toEqual([[56.4], [true]])
+  await clock.advance(3000)
+  there = true
+  await clock.advance(4000)
+  expect([asked.splice(0), onSilence.mock.lastCall, back.mock.calls.length]).toEqual([[57.4, 59.4, 63.4], [false], 6])
+
+  // The next tunnel may be a short one.
+  there = false
+  void watch.watch(new Promise(() => {}))
+  await clock.advance(6000)
+  expect(asked).toEqual([66.4, 67.4, 69.4])
 })

@@ -4,6 +4,8 @@ import { emitLineBack, isLineLost, markLineLost } from '@/utils/line-back'
 
 const firstAskMs = 1000
 const longestAskMs = 5000
+/** Whoever waits so long wonders. */
+const silentMs = 3000
 /** What fails each time though the service is there shall not be tried all the time. */
 const longestPatienceMs = 60_000
 const calmMs = 60_000
@@ -15,11 +17,14 @@ interface LineWatchOptions {
   /** Whether the service answers. */
   isThere(): Promise<boolean>
   onNetwork(handler: (network: { online: boolean }) => void): void
+  /** The service has been asked and doesn't answer; false when it is back. */
+  onSilence(isSilent: boolean): void
 }
 
 /**
  * Tells when the line is back, however it was lost. In a tunnel neither the device nor an open socket may notice anything:
- * then a call without an answer is the only sign, and from there on the service is asked until it is there again.
+ * then a call without an answer is the only sign, or one that takes long while nothing else is answered either, and from there
+ * on the service is asked until it is there again.
  */
 export class LineWatch {
   private readonly options: LineWatchOptions
@@ -29,6 +34,7 @@ export class LineWatch {
   private delay = firstAskMs
   private backAt = -Infinity
   private stopTimer = () => {}
+  private wondering = false
 
   constructor(options: LineWatchOptions) {
     this.options = options
@@ -39,10 +45,26 @@ export class LineWatch {
     })
   }
 
-  /** Hears when a call gets no answer. */
+  /** Hears when a call gets no answer, or none for long. */
   watch<T>(call: Promise<T>): Promise<T> {
-    call.catch(() => this.noteLoss())
+    const stopWaiting = this.options.clock.after(silentMs, () => void this.wonder())
+    call.then(stopWaiting, () => {
+      stopWaiting()
+      this.noteLoss()
+    })
     return call
+  }
+
+  /** Some calls just take their time. */
+  private async wonder(): Promise<void> {
+    if (this.wondering || isLineLost()) return
+    this.wondering = true
+    const isThere = await this.options.isThere()
+    this.wondering = false
+    if (isThere || isLineLost()) return
+    markLineLost()
+    this.options.onSilence(true)
+    this.askAfter(firstAskMs)
   }
 
   private noteLoss(): void {
@@ -51,7 +73,6 @@ export class LineWatch {
     if (this.options.clock.now() - this.backAt > calmMs) this.patience = firstAskMs
     this.askAfter(this.patience)
     this.patience = Math.min(2 * this.patience, longestPatienceMs)
-    this.delay = firstAskMs
   }
 
   /** Also for whoever has seen it himself. */
@@ -59,6 +80,8 @@ export class LineWatch {
     this.stopTimer()
     this.asks.cancel()
     this.backAt = this.options.clock.now()
+    this.delay = firstAskMs
+    this.options.onSilence(false)
     emitLineBack()
   }
 
@@ -72,6 +95,7 @@ export class LineWatch {
     const isThere = await this.options.isThere()
     if (!isCurrent()) return
     if (isThere) return this.noteBack()
+    this.options.onSilence(true)
     this.patience = firstAskMs
     this.delay = Math.min(2 * this.delay, longestAskMs)
     this.askAfter(this.delay)

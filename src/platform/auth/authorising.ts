@@ -1,11 +1,28 @@
-import { memberOf, numberOf, record, textOf } from '@/core/json'
-import { providerNames } from '@/core/protocol/providers'
-import { stored } from '@/utils/stored'
+import { memberOf, numberOf, parseJsonText, record, textOf } from '@/core/json'
+import { providerNames, type ProviderName } from '@/core/protocol/providers'
+import { session } from '@/kit/storage'
 
-/** Who is just proving himself on the service's page. */
-export const authorising = stored('velk_authorising', {
-  read(value) {
-    const { provider, key, signsIn, since } = record(value)
+interface Authorising {
+  provider: ProviderName
+  key: string
+  signsIn: boolean
+  since: number
+}
+
+const place = 'velk_authorising'
+
+/** Who is just proving himself on the service's page. Each tab waits for its own answer, also when it is loaded anew. */
+export const authorising = {
+  read() {
+    const { provider, key, signsIn, since } = record(parseJsonText(session?.getItem(place)))
     return { provider: memberOf(providerNames, provider), key: textOf(key), signsIn: signsIn === true, since: numberOf(since) }
   },
-})
+  write(value: Authorising): void {
+    try {
+      session?.setItem(place, JSON.stringify(value))
+    } catch {
+      // On a full device the login goes on as long as the page stays.
+    }
+  },
+  remove: () => session?.removeItem(place),
+}

@@ -22,6 +22,7 @@ const hasPlayed = stored('velk_guest_has_played', { read: (value) => String(valu
 export async function remindGuestToBind(now = Date.now()): Promise<void> {
   remindedAt.write(Math.floor(now / 1000))
   const wanted = await queueModal({
+    everywhere: true,
     title: '绑定账号，防止丢失',
     content:
       '游客账号只保存在这台设备上，换手机、卸载或清除数据后就找不回了。绑定微信、QQ 等账号后，换设备也能登录这个账号，等级分、对局、会员和课程都在。',

@@ -5,7 +5,7 @@ import { writeStoredUserinfo } from '@/utils/session'
 import type { LoginResult } from './auth-service'
 import { PhoneHints } from './phone-hints'
 
-vi.mock('@/kit/pages', () => ({ openPage: vi.fn(async () => {}), PageError: Error }))
+vi.mock('@/kit/pages', () => ({ getPages: () => [], openPage: vi.fn(async () => {}), PageError: Error }))
 
 const day = 86_400_000
 const userinfo = { uid: 7, originuid: 't', usertype: 'apple', userexpire: 2e9 }

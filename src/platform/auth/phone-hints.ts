@@ -42,6 +42,7 @@ export class PhoneHints {
     const uid = String(readStoredUserinfo()?.uid ?? '')
     if ('isNew' in result && result.isNew) {
       const other = await queueModal({
+        everywhere: true,
         title: '这是一个新账号',
         content: `你刚用${known.name}登录新建了账号${uid && `（ID ${uid}）`}。如果以前用微信 / QQ 登录过，请退出后改用原来的方式登录，会员和棋谱都在原来的账号里。`,
         confirmText: '换方式登录',
@@ -53,6 +54,7 @@ export class PhoneHints {
     }
     if (!(await this.isDue(loginHint, uid))) return
     const wanted = await queueModal({
+      everywhere: true,
       title: '绑定手机号，换设备也能登录',
       content: `${known.name}登录只能在${known.device}上用。绑定手机号后，换手机、用电脑或网页也能登录这个账号，会员和棋谱不会丢。`,
       confirmText: '去绑定',

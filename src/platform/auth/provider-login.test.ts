@@ -7,6 +7,11 @@ import { ProviderLogin } from './provider-login'
 
 const phone = vi.hoisted(() => ({ providers: vi.fn(async () => ['weixin', 'qq', 'apple']), login: vi.fn(), userInfo: vi.fn() }))
 vi.mock('@/kit/native', () => ({ native: () => phone }))
+vi.mock('@/kit/storage', async (importOriginal) => {
+  const items = new Map<string, string>()
+  const session = { getItem: (key: string) => items.get(key) ?? null, setItem: (key: string, text: string) => items.set(key, text), removeItem: (key: string) => items.delete(key) }
+  return { ...(await importOriginal<object>()), session }
+})
 const shell = vi.hoisted(() => ({ close: vi.fn(), open: vi.fn(), leave: () => {} }))
 vi.mock('@/utils/web/web-shell', () => ({
   openWebShell: async (title: string, url: string) => {

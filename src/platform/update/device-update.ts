@@ -16,7 +16,7 @@ export const appUpdate = new AppUpdate({
   updates: native('Updates'),
   config: clientConfig,
   platform: device.platform,
-  ask: queueModal,
+  ask: (question) => queueModal({ ...question, everywhere: true }),
   toast,
   showLoading: (text) => showLoading(text, true),
   hideLoading,

@@ -1,24 +1,12 @@
 import { shallowReactive } from 'vue'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
-import { isPlainObject, memberOf, textOf } from '@/core/json'
+import { renewed } from '@/core/late'
 import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import type { ChatMessage } from '@/network/talk/message-rows'
 import { randomText } from '@/utils/random-text'
-import { currentUid, stored, type StoredValue } from '@/utils/stored'
+import { currentUid } from '@/utils/stored'
 import { untilTaken } from '@/utils/until-there'
-
-/** What the user has sent and the service hasn't taken yet. */
-export interface Outgoing {
-  id: number
-  /** However often it is sent, it arrives once. */
-  sendid: string
-  content: string
-  type: ChatMessageType
-  /** Unix seconds. */
-  addtime: number
-  /** Why the service refused it; "" while it is on its way. */
-  fault: string
-}
+import { forgetMessage, keepMessage, keptMessages, keptPicture, type Outgoing } from './kept-messages'
 
 export interface Delivery {
   /** Why it was refused, else "". */
@@ -31,90 +19,110 @@ export interface Delivery {
 type Deliver = (message: Outgoing) => Promise<Delivery>
 
 /**
- * Takes the user's messages to the service, one after the other in his order, however long the line is gone, and also when
- * he has left the chat. What the app had to leave behind goes on when the chat is opened again.
+ * Takes the user's messages to the service, those of a chat one after the other in his order, however long the line is gone,
+ * and wherever he has gone since. What the app had to leave behind, or another user's login, goes on with `sendAll`.
  */
 export class Outbox {
-  readonly state = shallowReactive<{ list: readonly Outgoing[] }>({ list: [] })
+  /** Of all who have used this device, oldest first. */
+  private readonly state = shallowReactive<{ list: readonly Outgoing[] }>({ list: keptMessages() })
   private readonly deliver: Deliver
-  private readonly kept: StoredValue<readonly Outgoing[]>
-  private readonly events = new EventEmitter<{ sent: ChatMessage | null }>()
-  private running: Promise<unknown> = Promise.resolve()
-  private lastId: number
+  private readonly events = new EventEmitter<{ sent: { chat: string; message: ChatMessage | null } }>()
+  private readonly runs = new Map<string, () => Promise<void>>()
+  private readonly answers = new Map<string, (isTaken: boolean) => void>()
+  private readonly whole: Promise<unknown>
 
-  constructor(deliver: Deliver, kept: StoredValue<readonly Outgoing[]>) {
+  constructor(deliver: Deliver) {
     this.deliver = deliver
-    this.kept = kept
-    this.state.list = kept.read()
-    this.lastId = Math.max(0, ...this.state.list.map(({ id }) => id))
-    for (const item of this.state.list) if (!item.fault) void this.queue(item)
+    this.whole = Promise.all(this.state.list.filter(({ content }) => !content).map((message) => this.bringPicture(message)))
   }
 
-  onSent(handler: Handler<ChatMessage | null>): () => void {
+  /** The user's own. */
+  get list(): readonly Outgoing[] {
+    const own = currentUid()
+    return this.state.list.filter(({ uid }) => uid === own)
+  }
+
+  onSent(handler: Handler<{ chat: string; message: ChatMessage | null }>): () => void {
     return this.events.on('sent', handler)
   }
 
-  /** Answers whether the service has taken it. */
-  send(content: string, type: ChatMessageType): Promise<boolean> {
-    const item = { id: ++this.lastId, sendid: randomText(16), content, type, addtime: Math.floor(Date.now() / 1000), fault: '' }
-    this.show([...this.state.list, item])
-    return this.queue(item)
+  /** Whenever the user can be served again. */
+  sendAll(): void {
+    for (const chat of new Set(this.list.map((message) => message.chat))) void this.carryOn(chat)
   }
 
-  /** Also what was refused: a limit may have passed. */
+  /** Answers whether the service has taken it, whenever that is. */
+  send(chat: string, content: string, type: ChatMessageType): Promise<boolean> {
+    const now = Date.now()
+    const id = Math.max(now, (this.state.list.at(-1)?.id ?? 0) + 1)
+    const message = { id, sendid: randomText(16), uid: currentUid(), chat, content, type, addtime: Math.floor(now / 1000), fault: '' }
+    this.state.list = [...this.state.list, message]
+    void this.keep(message)
+    return new Promise((resolve) => {
+      this.answers.set(message.sendid, resolve)
+      void this.carryOn(chat)
+    })
+  }
+
+  /** What was refused: a limit may have passed. */
   sendAgain(id: number): void {
-    const item = this.state.list.find((one) => one.id === id)
-    if (!item?.fault) return
-    this.mark(id, '')
-    void this.queue(item)
+    const message = this.state.list.find((one) => one.id === id)
+    if (!message?.fault) return
+    this.put({ ...message, fault: '' })
+    void this.carryOn(message.chat)
   }
 
   remove(id: number): void {
-    this.show(this.state.list.filter((item) => item.id !== id))
+    const message = this.state.list.find((one) => one.id === id)
+    if (message) this.drop(message)
   }
 
-  private show(list: readonly Outgoing[]): void {
-    this.state.list = list
-    if (list.length > 0) this.kept.write(list)
-    else this.kept.remove()
+  private put(message: Outgoing): void {
+    this.state.list = this.state.list.map((one) => (one.id === message.id ? message : one))
+    void this.keep(message)
   }
 
-  private mark(id: number, fault: string): void {
-    this.show(this.state.list.map((item) => (item.id === id ? { ...item, fault } : item)))
+  private drop(message: Outgoing): void {
+    this.state.list = this.state.list.filter(({ id }) => id !== message.id)
+    forgetMessage(message)
   }
 
-  private queue(item: Outgoing): Promise<boolean> {
-    const delivery = this.running.then(() => this.carry(item))
-    this.running = delivery
-    return delivery
+  private async keep(message: Outgoing): Promise<void> {
+    const isKept = await keepMessage(message)
+    // A picture takes a moment, and may have arrived before it is written.
+    if (!this.state.list.some(({ id }) => id === message.id)) return forgetMessage(message)
+    if (!isKept) this.state.list = this.state.list.map((one) => (one.id === message.id ? { ...one, unkept: true } : one))
   }
 
-  private async carry(item: Outgoing): Promise<boolean> {
-    const { id } = item
-    const answer = await untilTaken(() => this.deliver(item))
-    if (!answer || answer.fault) {
-      this.mark(id, answer?.fault ?? '发送失败')
-      return false
+  private async bringPicture(message: Outgoing): Promise<void> {
+    const content = message.type === messageTypes.picture ? await keptPicture(message).catch(() => '') : ''
+    if (!content) return this.drop(message)
+    this.state.list = this.state.list.map((one) => (one.id === message.id ? { ...one, content } : one))
+  }
+
+  private carryOn(chat: string): Promise<void> {
+    const uid = currentUid()
+    const name = `${uid} ${chat}`
+    const run = this.runs.get(name) ?? renewed(() => this.carry(uid, chat))
+    this.runs.set(name, run)
+    return run()
+  }
+
+  private async carry(uid: string, chat: string): Promise<void> {
+    await this.whole
+    for (;;) {
+      const next = this.state.list.find((message) => message.uid === uid && message.chat === chat && !message.fault)
+      const answer = next && uid === currentUid() && (await untilTaken(() => this.deliver(next)))
+      // What is left waits for its user.
+      if (!next || !answer) return
+      const { fault, message } = answer
+      if (fault) this.put({ ...next, fault })
+      else {
+        this.events.emit('sent', { chat, message })
+        this.drop(next)
+      }
+      this.answers.get(next.sendid)?.(!fault)
+      this.answers.delete(next.sendid)
     }
-    this.events.emit('sent', answer.message)
-    this.remove(id)
-    return true
   }
-}
-
-const outboxes = new Map<string, Outbox>()
-
-/** That of a chat. */
-export function outboxOf(chat: string, deliver: Deliver): Outbox {
-  const key = `${currentUid()} ${chat}`
-  const outbox = outboxes.get(key) ?? new Outbox(deliver, stored(`__velk_outbox__:${key}`, { read: readOutgoing }))
-  outboxes.set(key, outbox)
-  return outbox
-}
-
-function readOutgoing(value: unknown): Outgoing[] {
-  return (Array.isArray(value) ? value : []).filter(isPlainObject).map(({ id, sendid, content, type, addtime, fault }) => ({
-    id: Number(id), sendid: textOf(sendid), content: textOf(content), type: memberOf(Object.values(messageTypes), type) ?? messageTypes.text,
-    addtime: Number(addtime), fault: textOf(fault),
-  }))
 }

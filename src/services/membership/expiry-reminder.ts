@@ -39,7 +39,7 @@ export function remindVipExpiry(uid: string, product: string, state: VipState, {
   const facts = { product, bucket, days: state.days, state: state.state }
   trackEvent(usageEventVipExpiryRemindShow, facts)
   const { modalTitle, modalContent } = vipStateTexts(name, state)
-  void queueModal({ title: modalTitle, content: modalContent, confirmText: '去续费', cancelText: '知道了' }).then((renews) => {
+  void queueModal({ everywhere: true, title: modalTitle, content: modalContent, confirmText: '去续费', cancelText: '知道了' }).then((renews) => {
     trackEvent(usageEventVipExpiryRemindClick, { ...facts, action: renews ? 'renew' : 'dismiss' })
     if (renews) void navigatePage(withFromParam(url, gateExpiryRemind))
   })

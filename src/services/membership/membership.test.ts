@@ -8,7 +8,7 @@ import { readLastGate, resolvePurchaseSource, sanitizeGateTag, withFromParam } f
 import { computeVipState, trackVipExpiry, type VipState } from './vip-state'
 
 const navigatePage = vi.hoisted(() => vi.fn())
-vi.mock('@/utils/navigation', () => ({ navigatePage, getTopPage: () => null }))
+vi.mock('@/utils/navigation', () => ({ navigatePage, getTopPage: () => null, isTopPage: () => true }))
 vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
 
 const now = new Date(2027, 4, 3, 10).getTime()

@@ -128,10 +128,11 @@ export class BoardRecognition {
 
   private async recognize(photo: Blob): Promise<RecognitionResult> {
     let result: RecognitionResult = notConfigured
+    const uid = this.uid()
     for (const base of this.options.bases()) {
       const form = new FormData()
       form.set('image', photo, 'board.jpg')
-      result = await this.ask(`${base}/recognize`, { form })
+      result = await this.ask(`${base}/recognize${uid && `?uid=${uid}`}`, { form })
       if (result.ok || !result.transportFail) {
         this.lastBase = base
         break
@@ -145,9 +146,15 @@ export class BoardRecognition {
     const base = this.lastBase || this.options.bases()[0]
     if (!base) return notConfigured
     if (!savedImage || corners.length !== 4) return { ok: false, error: '角点数据不完整' }
-    const uid = this.options.uid()
-    const fields = { image_path: savedImage, corners: JSON.stringify(corners.map((place) => place.map(Math.round))), ...(/^\d+$/.test(uid) && { uid }) }
+    const uid = this.uid()
+    const fields = { image_path: savedImage, corners: JSON.stringify(corners.map((place) => place.map(Math.round))), ...(uid && { uid }) }
     return this.ask(`${base}/recognize_corners`, { headers: formType, body: new URLSearchParams(fields).toString() })
+  }
+
+  /** The service keeps everybody's place in its queue by it. */
+  private uid(): string {
+    const uid = this.options.uid()
+    return /^\d+$/.test(uid) ? uid : ''
   }
 
   private async ask(url: string, options: Pick<HttpOptions, 'headers' | 'body' | 'form'>): Promise<RecognitionResult> {

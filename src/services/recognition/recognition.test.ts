@@ -64,13 +64,13 @@ describe('the photo of a board', () => {
     await recognition.submitCorners(corners)
     expect(await read).toMatchObject({ ok: true, position: startPosition })
     expect(recognition.question.open).toBe(false)
-    expect(asked.slice(0, 3)).toEqual(['/main/recognize', '/spare/recognize', '/spare/recognize_corners image_path=kept&corners=[[1,2],[3,4],[5,6],[7,8]]&uid=12'])
+    expect(asked.slice(0, 3)).toEqual(['/main/recognize?uid=12', '/spare/recognize?uid=12', '/spare/recognize_corners image_path=kept&corners=[[1,2],[3,4],[5,6],[7,8]]&uid=12'])
   })
 
   it('takes a refusal for an answer, and ends the question when the corners don’t help or aren’t given', async () => {
     answers = [() => Response.json({}, { status: 404 })]
     expect(await open().readPosition()).toBeNull()
-    expect([asked, toasts]).toEqual([['/main/recognize'], ['无法在图片中识别到棋盘']])
+    expect([asked, toasts]).toEqual([['/main/recognize?uid=12'], ['无法在图片中识别到棋盘']])
 
     answers = [wantsCorners, () => Response.json({})]
     const recognition = open()

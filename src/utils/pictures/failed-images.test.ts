@@ -1,18 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { NetworkState } from '@/kit/device'
 import { avatarOrFallback, clearFailedImages, failedImages, liveImageUrl, liveImageUrls, rememberFailedImage } from './failed-images'
-
-const wifi = { online: true, type: 'wifi' }
-let report = (_state: NetworkState) => {}
-
-vi.mock('@/kit/device', () => ({
-  pageOrigin: '',
-  remoteService: '',
-  network: () => wifi,
-  onNetwork(handler: typeof report) {
-    report = handler
-  },
-}))
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -20,18 +7,12 @@ afterEach(() => {
   clearFailedImages()
 })
 
-it('asks for a lost picture again after three minutes, or in another network', () => {
+it('asks for a lost picture again after three minutes', () => {
   rememberFailedImage(' /a.png ')
   rememberFailedImage('data:,')
   expect([liveImageUrl('/a.png'), avatarOrFallback('/a.png', 'none'), liveImageUrls(['/a.png', null, ' /b.png'])]).toEqual(['', 'none', ['/b.png']])
   vi.advanceTimersByTime(180_000)
   expect(liveImageUrl('/a.png')).toBe('/a.png')
-
-  rememberFailedImage('/a.png')
-  for (const [state, live] of [[wifi, ''], [{ online: false, type: 'none' }, ''], [wifi, '/a.png']] as const) {
-    report(state)
-    expect(liveImageUrl('/a.png')).toBe(live)
-  }
 })
 
 it('remembers 500, and forgets those first that count no more', () => {

@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { network, onNetwork } from '@/kit/device'
 import { defaultAvatarDataUri } from './avatar'
 
 const failedImageTtlMs = 180_000
@@ -7,8 +6,6 @@ const most = 500
 
 /** Addresses that failed to load, with the time: views don't ask for them again for a while. */
 export const failedImages = reactive(new Map<string, number>())
-
-let watching = false
 
 export function liveImageUrl(url: unknown): string {
   const address = typeof url === 'string' ? url.trim() : ''
@@ -27,7 +24,6 @@ export function avatarOrFallback(url: unknown, fallback = defaultAvatarDataUri):
 export function rememberFailedImage(url: unknown): void {
   const address = typeof url === 'string' ? url.trim() : ''
   if (address === '' || address.startsWith('data:') || hasFailed(address)) return
-  forgetWhenConnected()
   if (!failedImages.has(address) && failedImages.size >= most) makeRoom()
   failedImages.delete(address)
   failedImages.set(address, Date.now())
@@ -51,13 +47,8 @@ function makeRoom(): void {
   }
 }
 
-/** Another network may well reach them. */
-function forgetWhenConnected(): void {
-  if (watching) return
-  watching = true
-  let before = network()
-  onNetwork((now) => {
-    if (now.online && !(before.online && before.type === now.type)) clearFailedImages()
-    before = now
-  })
+/** When the line is back: those that failed in a tunnel would stay away for as long as their page lives. */
+export function renewFailedImages(): void {
+  clearFailedImages()
+  for (const image of document.images) if (image.complete && image.naturalWidth === 0 && image.src) image.src = image.getAttribute('src') ?? ''
 }

@@ -3,6 +3,7 @@ import { forumApi } from '@/page-services'
 
 /** Below posts. */
 export const forumTalk: Talk = {
+  name: 'post',
   api: () => forumApi.talk,
   placeholder: (main) => (main ? `回复 @${main.nickname || '棋友'}` : '回复…'),
   answering: { hint: '回复 @', field: '//@' },

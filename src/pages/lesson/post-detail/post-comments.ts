@@ -44,6 +44,7 @@ export function usePostComments({ id, loadPost, count, onSaid }: PostCommentsOpt
   )
   const draft = useCommentDraft({
     talk: forumTalk,
+    field: id,
     place: (answered) => ({ id, ...(answered ? { commentType: 'reply', commentId: answered.id } : { commentType: 'comment' }) }),
     failure: '评论失败',
     onPosted({ commentId }, said) {

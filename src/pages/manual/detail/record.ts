@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch, type Ref } from 'vue'
 import { recordCardDesc } from '@/components/records/record-card'
 import { useRecordExport } from '@/components/records/record-export'
+import { matchRecordRowVm } from '@/components/records/record-row'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
 import { isPlainObject, numberOf, record, type FieldsOf } from '@/core/json'
@@ -36,6 +37,13 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
   /** The user's own: saving changes it. */
   const canEdit = computed(() => save.savedChessid !== '')
   const summary = computed(() => data.value && toRecordSummary(data.value))
+  /** How it ended, how long it was, and when. */
+  const facts = computed((): string[] => {
+    if (!data.value) return []
+    const { res, resClass, date } = matchRecordRowVm(data.value)
+    const rounds = Math.ceil(plies.value / 2)
+    return [resClass && res, rounds > 0 && `${rounds}回合`, date].flatMap((fact) => fact || [])
+  })
   const mySide = computed(() => data.value && viewSideForUser(data.value, currentUid()))
 
   async function load(): Promise<void> {
@@ -91,6 +99,7 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
     chessid,
     canEdit,
     summary,
+    facts,
     mySide,
     plies,
     loading,

@@ -1,4 +1,4 @@
-import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs } from 'vue'
 import { useOpenChat } from '@/components/chat/open-chat'
 import { toldChange } from '@/components/records/told-change'
 import { messageTypes } from '@/core/protocol/chat'
@@ -8,30 +8,17 @@ import { createPrivateChatController } from '@/page-services'
 import { emitMessagesChanged } from '@/services/chat/unread-messages'
 import { openContentPick } from '@/services/share/content-pick'
 import { queueModal } from '@/utils/modal-queue'
-import { untilThere } from '@/utils/until-there'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventShareChannel } from '@/utils/usage/usage-events'
-import { api, ensureSocketConnected, memberService } from '@/wiring'
+import { api } from '@/wiring'
+import { usePeople } from '../people'
 
 /** The chat with one person. */
 export function usePrivateChat(friendid: string) {
   const chat = useOpenChat(createPrivateChatController(friendid), { onRead: emitMessagesChanged })
-  const nickname = ref('')
-  const avatars = shallowRef<Readonly<Record<string, string>>>({})
-  const left = new AbortController()
-
-  for (const uid of [friendid, chat.selfUid]) void loadPerson(uid)
-  onScopeDispose(() => left.abort())
-
-  async function loadPerson(uid: string): Promise<void> {
-    const person = await untilThere(async () => {
-      await ensureSocketConnected()
-      return memberService.getMemberInfo(uid)
-    }, { unwanted: left.signal })
-    if (!person) return
-    avatars.value = { ...avatars.value, [uid]: person.avatar }
-    if (uid === friendid) nickname.value = person.nickname
-  }
+  const people = usePeople(() => [friendid, chat.selfUid])
+  const nickname = computed(() => people[friendid]?.nickname ?? '')
+  const avatars = computed(() => Object.fromEntries(Object.entries(people).map(([uid, { avatar }]) => [uid, avatar])))
 
   /** A record or a lesson. */
   async function sendPicked(kind: 'chess' | 'lesson'): Promise<void> {

@@ -27,6 +27,7 @@ export async function buyInStore(orderid: string, productId: string): Promise<bo
   if (isFinalReceipt(reply)) toast(reply?.message || '充值未完成')
   else {
     void queueModal({
+      everywhere: true,
       title: '充值确认中',
       content: 'Apple 已扣款的充值不会丢失，系统会自动补到账（回到 App 或再进本页时）。请勿重复购买；长时间未到账请联系客服。',
       showCancel: false,

@@ -121,9 +121,10 @@ export function useLevel() {
     name: computed(() => current.value?.name ?? (loading.value ? '…' : '默认')),
     passRateText: computed(() => (stats.value?.record ? `${stats.value.record.pass}%` : '—')),
     statsLine: computed(() => {
-      if (!stats.value?.record) return levels.value.length > 0 && !stats.value ? '…' : '暂无战绩'
-      const { win, lose, draw } = stats.value.record
-      return `${Math.round((win * 100) / Math.max(1, win + lose + draw))}%(胜${win}负${lose}和${draw})`
+      if (levels.value.length > 0 && !stats.value) return '…'
+      const { win = 0, lose = 0, draw = 0 } = stats.value?.record ?? {}
+      const games = win + lose + draw
+      return games === 0 ? '暂无战绩' : `${Math.round((win * 100) / games)}%(胜${win}负${lose}和${draw})`
     }),
     rankNational: computed(() => stats.value?.ranks?.nationalitypaihang || '未上榜'),
   })

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { changeFollow, emitFollowsChanged } from '@/components/user/follow-change'
 import { playerInfoActions } from '@/components/user/player-info'
-import { numberOf, record, textOf } from '@/core/json'
+import { record, textOf } from '@/core/json'
 import { joined } from '@/core/late'
 import type { MemberCard } from '@/core/protocol/members'
 import { toast } from '@/kit/dialogs'
@@ -98,6 +98,7 @@ export function useProfile(uid: string) {
   return proxyRefs({ profile, failure, isSelf, playLabel, load, follow, black, play, share })
 }
 
+/** "-" is not known yet. */
 export function countText(count: unknown): string {
-  return numberOf(count) ? textOf(count) : '-'
+  return textOf(count) || '-'
 }
