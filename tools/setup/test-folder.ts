@@ -21,7 +21,12 @@ export default function openTestFolder(): () => void {
   // Runs that were killed have left theirs.
   for (const name of readdirSync(parent)) {
     const [, pid] = /^xiangqi-tests-(\d+)$/.exec(name) ?? []
-    if (pid && !isRunning(Number(pid))) remove(path.join(parent, name))
+    if (!pid || isRunning(Number(pid))) continue
+    try {
+      remove(path.join(parent, name))
+    } catch {
+      // Another user's stays.
+    }
   }
   const folder = path.join(parent, `xiangqi-tests-${process.pid}`)
   remove(folder)
