@@ -1,6 +1,5 @@
 import { systemClock } from '@/core/clock'
-import { memberOf } from '@/core/json'
-import { groupTypes, messageTypes } from '@/core/protocol/chat'
+import { messageTypes } from '@/core/protocol/chat'
 import { toast } from '@/kit/dialogs'
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
 import { PhoneHints } from '@/platform/auth/phone-hints'
@@ -9,6 +8,7 @@ import { ScanLogin } from '@/platform/auth/scan-login'
 import { canRateApp, openStoreReview } from '@/platform/update/app-store'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { RatingPrompt } from '@/platform/update/rating-prompt'
+import { parseChatName } from '@/services/chat/chat-name'
 import type { ChatSource } from '@/services/chat/chat-session'
 import { GroupChatController, type ChatGroup } from '@/services/chat/group-chat-controller'
 import { Outbox } from '@/services/chat/outbox'
@@ -115,10 +115,8 @@ export function createGroupChatController(group: ChatGroup, onRefused: (message:
 }
 
 function chatNamed(name: string): ChatSource {
-  const [type, ...channel] = name.split(' ')
-  const group = memberOf(groupTypes, type)
-  if (!group) return createPrivateChatController(channel.join(' '))
-  return createGroupChatController({ type: group, channel: channel.join(' ') }, () => {})
+  const { type, channel } = parseChatName(name)
+  return type === 'user' ? createPrivateChatController(channel) : createGroupChatController({ type, channel }, () => {})
 }
 
 /** What the user writes in any chat. */

@@ -4,7 +4,7 @@ const most = 20_000
 
 /** What the database says, for what is read far more often than it changes. Whoever writes it there writes it here too. */
 export class Memory<Key, Value> {
-  private readonly known = new Map<Key, Value>()
+  private readonly known = new Map<Key, { value: Value }>()
 
   constructor(store: Pick<Store, 'onTakenBack'>) {
     store.onTakenBack(() => this.known.clear())
@@ -13,7 +13,7 @@ export class Memory<Key, Value> {
   /** Nobody changes what he gets: others get the same. */
   get(key: Key, read: () => Value): Value {
     const known = this.known.get(key)
-    if (known !== undefined || this.known.has(key)) return known as Value
+    if (known) return known.value
     const value = read()
     this.set(key, value)
     return value
@@ -21,7 +21,7 @@ export class Memory<Key, Value> {
 
   set(key: Key, value: Value): void {
     if (this.known.size >= most) this.known.clear()
-    this.known.set(key, value)
+    this.known.set(key, { value })
   }
 
   forget(key: Key): void {

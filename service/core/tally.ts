@@ -24,6 +24,10 @@ export class Tally {
     this.counts.set(deed, this.of(deed) + amount)
   }
 
+  forget(deed: string): void {
+    this.counts.delete(deed)
+  }
+
   /** Counts one more; false when it has been `most` times. */
   take(deed: string, most: number): boolean {
     if (this.of(deed) >= most) return false

@@ -1,5 +1,5 @@
 import { fork, type ChildProcess } from 'node:child_process'
-import { availableParallelism, constants, setPriority } from 'node:os'
+import { availableParallelism } from 'node:os'
 import path from 'node:path'
 import { armiesOf } from '@/rules/endings/material-code'
 import type { Position } from '@/rules/position'
@@ -89,7 +89,9 @@ export class EndingTables {
       done?.disconnect()
       return
     }
-    const order: MakeOrder = { folder: this.folder, material: this.making, threads: Math.min(mostThreads, availableParallelism()) }
+    const order: MakeOrder = {
+      folder: this.folder, material: this.making, threads: Math.min(mostThreads, availableParallelism()), isAwaited: this.waiting.length > 0,
+    }
     this.maker ??= this.openMaker()
     this.maker.send(order)
   }
@@ -110,10 +112,9 @@ export class EndingTables {
     return null
   }
 
-  /** A process of its own, since it makes way for everything else. */
+  /** A process of its own, since long work makes way for everything else. */
   private openMaker(): ChildProcess {
     const maker = fork(path.join(import.meta.dirname, 'maker.mjs'), { execArgv: [] })
-    if (maker.pid) setPriority(maker.pid, constants.priority.PRIORITY_BELOW_NORMAL)
     const goOn = (): void => {
       this.reader.close()
       this.files.trim(this.mostBytes, this.kept)

@@ -25,7 +25,7 @@ interface Parts {
 const lapse = 5500
 const botAnswers = 1500
 const hour = 3_600_000
-/** In vain to one person whom he doesn't follow: by one, and by all who share an address. */
+/** To somebody who doesn't follow the challenger, until he agrees: from one person, and from all who share an address. */
 const mostAnHour = { one: 10, address: 60 }
 
 /** Challenges from one person to another, on any page. */
@@ -74,8 +74,9 @@ export class Challenges {
     this.close(uid)
     if (agrees && [from, uid].some((player) => visits.isPlaying(player))) throw refuse('有一方正在对局中')
     this.core.connections.push(from, 'onMsg_invitePlay', { result: 1, agree: agrees })
-    if (agrees) this.lately.add(pairOf(from, uid), -this.lately.of(pairOf(from, uid)))
-    if (agrees) pairing.seat(from, uid, { type: 'HYDZ', rule: ratedRule, creator: from })
+    if (!agrees) return
+    this.lately.forget(pairOf(from, uid))
+    pairing.seat(from, uid, { type: 'HYDZ', rule: ratedRule, creator: from })
   }
 
   /** Nobody's screen is always covered by strangers. */

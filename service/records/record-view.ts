@@ -16,9 +16,9 @@ function roomTypeOf(origin: RecordOrigin): RecordRow['roomType'] {
   return room ? placeOfRoom[room] : ''
 }
 
-function endOf({ fen, line }: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
-  const steps: readonly string[] = line.match(/.{4}/g) ?? []
-  return { lastfen: formatPosition(steps.reduce(positionAfter, parseStart(fen))), laststep: steps.at(-1) ?? '' }
+function endOf(record: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
+  const steps = movesOf(record).map(({ step }) => step)
+  return { lastfen: formatPosition(steps.reduce(positionAfter, parseStart(record.fen))), laststep: steps.at(-1) ?? '' }
 }
 
 /** The one row of a record, for every list that shows records. */

@@ -1,10 +1,36 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 
+function remove(folder: string): void {
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch (error) {
+    // Somebody else's can't be asked.
+    return !(error instanceof Error && 'code' in error && error.code === 'ESRCH')
+  }
+}
+
 /** A run of tests keeps its files in one folder, which goes with it: its workers and browsers are ended before they have tidied up. */
 export default function openTestFolder(): () => void {
-  const folder = mkdtempSync(path.join(tmpdir(), 'xiangqi-tests-'))
+  const parent = tmpdir()
+  // Runs that were killed have left theirs.
+  for (const name of readdirSync(parent)) {
+    const [, pid] = /^xiangqi-tests-(\d+)$/.exec(name) ?? []
+    if (!pid || isRunning(Number(pid))) continue
+    try {
+      remove(path.join(parent, name))
+    } catch {
+      // Another user's stays.
+    }
+  }
+  const folder = path.join(parent, `xiangqi-tests-${process.pid}`)
+  remove(folder)
+  mkdirSync(folder)
   process.env.TMPDIR = folder
-  return () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  return () => remove(folder)
 }

@@ -11,6 +11,7 @@ export async function retryOrLeave(page: Page, what: string, load: () => Promise
   const stopListening = subscribeLineBack(() => back.abort())
   const isWanted = await queueModal({ title: '加载失败', content, confirmText: '重试', cancelText: '返回', signal: back.signal })
   stopListening()
+  if (!isOpenPage(page)) return
   if (isWanted) tellLostLine()
   if (isWanted || back.signal.aborted) await load()
   else if (isTopPage(page)) await navigateBackOrHome()

@@ -1,6 +1,5 @@
 import { createVNode, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
-import { breathe } from '@/kit/screen/frames'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
 import { AppLife } from './app-life'
@@ -65,7 +64,6 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
     return createVNode(TabBar, { tabs, route: page?.route, shown, covered: openViews().at(-1)?.popups.any })
   }
   const life = new AppLife(root)
-  await breathe()
   try {
     await launch(first, () => {
       // In one task with the page: what the service answers comes after it.

@@ -12,3 +12,7 @@ export interface TabEntry {
   target: string
   shown?: boolean
 }
+
+export function shownEntries(entries: readonly TabEntry[]): TabEntry[] {
+  return entries.filter(({ shown = true }) => shown)
+}

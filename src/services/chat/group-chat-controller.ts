@@ -7,6 +7,7 @@ import type { SendMessage } from '@/network/connection/send-message'
 import type { SocketClient } from '@/network/connection/socket-client'
 import { allRowsOf } from '@/network/list-page'
 import { normalizeGroupChatMessage, type ChatMessage } from '@/network/talk/message-rows'
+import { formatChatName } from './chat-name'
 import { createChatSender } from './chat-sender'
 import type { ChatSource } from './chat-session'
 
@@ -33,7 +34,7 @@ export class GroupChatController implements ChatSource {
 
   constructor(group: ChatGroup, options: GroupChatOptions) {
     this.group = group
-    this.name = `${group.type} ${group.channel}`
+    this.name = formatChatName(group)
     this.options = options
     this.send = createChatSender({
       ...options,

@@ -5,6 +5,7 @@ import type { SendMessage } from '@/network/connection/send-message'
 import type { SocketClient } from '@/network/connection/socket-client'
 import { allRowsOf } from '@/network/list-page'
 import { normalizeChatMessage, type ChatMessage } from '@/network/talk/message-rows'
+import { formatChatName } from './chat-name'
 import { createChatSender } from './chat-sender'
 import type { ChatSource } from './chat-session'
 
@@ -23,7 +24,7 @@ export class PrivateChatController implements ChatSource {
 
   constructor(friendid: string, options: PrivateChatOptions) {
     this.friendid = friendid
-    this.name = `user ${friendid}`
+    this.name = formatChatName({ type: 'user', channel: friendid })
     this.options = options
     this.send = createChatSender({
       ...options,

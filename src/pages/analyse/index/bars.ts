@@ -45,12 +45,12 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
     const { aiSide } = analysis.state
     return [
       { label: '设置', icon: 'icon-settings', run: settings.show },
-      { label: '电脑执红', icon: 'icon-robot', side: 'red', active: aiSide === 'red', run: () => settings.computer.toggle('red') },
-      { label: '电脑执黑', icon: 'icon-robot', side: 'black', active: aiSide === 'black', run: () => settings.computer.toggle('black') },
-      { label: '分析模式', img: '/static/analyse/fenximoshi.png', active: tab.value === 'engine', run: () => void (tab.value = 'engine') },
+      { label: '电脑执红', toEngine: true, icon: 'icon-robot', side: 'red', active: aiSide === 'red', run: () => settings.computer.toggle('red') },
+      { label: '电脑执黑', toEngine: true, icon: 'icon-robot', side: 'black', active: aiSide === 'black', run: () => settings.computer.toggle('black') },
+      { label: '分析模式', toEngine: true, img: '/static/analyse/fenximoshi.png', active: tab.value === 'engine', run: () => void (tab.value = 'engine') },
       ...buttonsAfter(line.close, [
-        { label: '立即出招', img: '/static/analyse/lijichuzhao.png', disabled: !analysis.canAttack, run: () => session.attackBest() || toast('暂无推荐着法') },
-        { label: '强制变招', img: '/static/analyse/force.png', run: () => session.forceChange() },
+        { label: '立即出招', toEngine: true, img: '/static/analyse/lijichuzhao.png', disabled: !analysis.canAttack, run: () => session.attackBest() || toast('暂无推荐着法') },
+        { label: '强制变招', toEngine: true, img: '/static/analyse/force.png', run: () => session.forceChange() },
         { label: '刷新', icon: 'icon-refresh', run: () => session.recompute() },
       ]),
       { label: '分享', icon: 'icon-share-3', run: share },

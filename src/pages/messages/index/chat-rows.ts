@@ -2,6 +2,7 @@ import { computed, type ComputedRef } from 'vue'
 import { messagePreview } from '@/core/protocol/message-preview'
 import type { MessageService } from '@/network/talk/message-service'
 import { outbox } from '@/page-services'
+import { parseChatName } from '@/services/chat/chat-name'
 import { usePeople } from '../people'
 
 export type Chat = Awaited<ReturnType<MessageService['getChatList']>>['rows'][number]
@@ -11,11 +12,12 @@ export interface ChatRow extends Chat {
   outgoing?: 'waiting' | 'refused'
 }
 
-const privateChat = 'user '
-
 /** The chats by their last word, also where the service hasn't got it yet, or knows of no chat. */
 export function useChatRows(chats: () => readonly Chat[]): ComputedRef<readonly ChatRow[]> {
-  const last = computed(() => new Map(outbox.list.filter(({ chat }) => chat.startsWith(privateChat)).map((message) => [message.chat.slice(privateChat.length), message])))
+  const last = computed(() => new Map(outbox.list.flatMap((message) => {
+    const { type, channel } = parseChatName(message.chat)
+    return type === 'user' ? [[channel, message] as const] : []
+  })))
   const begun = computed(() => [...last.value.keys()].filter((friendid) => !chats().some((chat) => chat.friendid === friendid)))
   const people = usePeople(() => begun.value)
 
