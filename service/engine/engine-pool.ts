@@ -139,12 +139,15 @@ export class EnginePool {
   private async openMore(): Promise<void> {
     if (this.isOpeningMore) return
     this.isOpeningMore = true
-    while (this.opening < this.waiting.length && this.engines.size < this.size) {
-      this.openAnother()
-      // To start a program holds everybody up for a moment.
-      await new Promise((resolve) => setImmediate(resolve))
+    try {
+      while (this.opening < this.waiting.length && this.engines.size < this.size) {
+        this.openAnother()
+        // To start a program holds everybody up for a moment.
+        await new Promise((resolve) => setImmediate(resolve))
+      }
+    } finally {
+      this.isOpeningMore = false
     }
-    this.isOpeningMore = false
   }
 
   private openAnother(): void {

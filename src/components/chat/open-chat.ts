@@ -5,6 +5,7 @@ import { subscribeResumed } from '@/network/connection/resumed'
 import type { ChatMessage } from '@/network/talk/message-rows'
 import { outbox } from '@/page-services'
 import { ChatSession, type ChatSource } from '@/services/chat/chat-session'
+import type { Partner } from '@/services/chat/kept-messages'
 import { typedText } from '@/utils/kept/typed-text'
 import { currentUid } from '@/utils/stored'
 
@@ -13,10 +14,12 @@ export type OpenChat = ReturnType<typeof useOpenChat>
 interface OpenChatOptions {
   /** The service knows that more has been read. */
   onRead?(): void
+  /** Whom the user writes to, where that is one person. */
+  partner?(): Partner
 }
 
 /** The chat of a page, with what the user writes. It listens while it is seen, and catches up when it is seen again. */
-export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}) {
+export function useOpenChat(source: ChatSource, { onRead, partner }: OpenChatOptions = {}) {
   const session = new ChatSession({ source, subscribeResumed, onRead })
   const text = typedText(`chat ${source.name}`)
 
@@ -33,14 +36,17 @@ export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}
     ahead.value = [...ahead.value, message].filter(isAhead)
   }))
 
+  /** Answers whether the service has it, whenever that is. */
+  const send = (content: string, type: ChatMessageType) => outbox.send(source.name, content, type, partner?.())
+
   function sendText(): void {
     const typed = text.value.trim()
     text.value = ''
-    if (typed) void outbox.send(source.name, typed, messageTypes.text)
+    if (typed) void send(typed, messageTypes.text)
   }
 
   return proxyRefs({
-    selfUid: currentUid(), text, sendText,
+    selfUid: currentUid(), text, send, sendText,
     messages: session.state,
     /** All that the user can see. */
     shown: computed(() => {
@@ -48,8 +54,6 @@ export function useOpenChat(source: ChatSource, { onRead }: OpenChatOptions = {}
       return own.length > 0 ? [...session.state.messages, ...own] : session.state.messages
     }),
     outgoing: computed(() => outbox.list.filter(({ chat }) => chat === source.name)),
-    /** Whether the service has it, whenever that is. */
-    send: (content: string, type: ChatMessageType) => outbox.send(source.name, content, type),
     sendAgain: (id: number) => outbox.sendAgain(id),
     dropOutgoing: (id: number) => outbox.remove(id),
     retry: () => session.retry(),

@@ -126,7 +126,7 @@ export function useLogin(leave: () => void) {
   async function scanOnPage(prepared: PreparedScan, isNewest: () => boolean) {
     const shell = await openWebShell(`${providerLabels[prepared.provider]}扫码登录`, prepared.url)
     if (!isNewest()) {
-      shell.close()
+      void shell.close()
       return null
     }
     void shell.closed.then(() => isNewest() && controller.leaveScan())

@@ -1,3 +1,6 @@
+// oxlint-disable-next-line import/default -- the build makes it
+import FilesWorker from './files-worker?worker&inline'
+
 interface Wanted {
   /** Kinds, as a file input knows them. */
   accept?: string
@@ -69,14 +72,15 @@ const browserFiles: Files = {
   async write(path, piece, at) {
     // Else the browser may clear all of it when the device is nearly full.
     if (!writer) void place?.persist?.().catch(() => false)
-    const worker = (writer ??= new Worker(new URL('./files-worker.ts', import.meta.url), { type: 'module' }))
+    // Its script is part of this one: what waits for the line is written without it.
+    const worker = (writer ??= new FilesWorker())
     const { port1: answer, port2: port } = new MessageChannel()
     const settled = new AbortController()
     const problem = await new Promise<string>((resolve) => {
       answer.onmessage = ({ data }: MessageEvent<string>) => resolve(data)
       worker.addEventListener('error', () => {
         writer = null
-        resolve('The script that writes files did not come')
+        resolve('The script that writes files did not start')
       }, { signal: settled.signal })
       worker.postMessage({ path, piece, at, port }, [piece.buffer, port])
     })

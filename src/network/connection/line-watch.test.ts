@@ -47,7 +47,14 @@ it('asks after a call without an answer until the service is there, and less oft
   void watch.watch(new Promise(() => {}))
   await clock.advance(3000)
   expect([asked.splice(0), onSilence.mock.lastCall]).toEqual([[56.4], [true]])
+  await clock.advance(3000)
   there = true
-  await clock.advance(1000)
-  expect([asked, onSilence.mock.lastCall, back.mock.calls.length]).toEqual([[57.4], [false], 6])
+  await clock.advance(4000)
+  expect([asked.splice(0), onSilence.mock.lastCall, back.mock.calls.length]).toEqual([[57.4, 59.4, 63.4], [false], 6])
+
+  // The next tunnel may be a short one.
+  there = false
+  void watch.watch(new Promise(() => {}))
+  await clock.advance(6000)
+  expect(asked).toEqual([66.4, 67.4, 69.4])
 })

@@ -73,7 +73,6 @@ export class LineWatch {
     if (this.options.clock.now() - this.backAt > calmMs) this.patience = firstAskMs
     this.askAfter(this.patience)
     this.patience = Math.min(2 * this.patience, longestPatienceMs)
-    this.delay = firstAskMs
   }
 
   /** Also for whoever has seen it himself. */
@@ -81,6 +80,7 @@ export class LineWatch {
     this.stopTimer()
     this.asks.cancel()
     this.backAt = this.options.clock.now()
+    this.delay = firstAskMs
     this.options.onSilence(false)
     emitLineBack()
   }

@@ -1,7 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { record, type PlainObject } from '@/core/json'
 import { providerLabels, providerNames, type ProviderName } from '@/core/protocol/providers'
-import { hideLoading } from '@/kit/dialogs'
 import { native } from '@/kit/native'
 import { errorText } from '@/network/connection/net-log'
 import { openWebShell } from '@/utils/web/web-shell'
@@ -93,13 +92,11 @@ export class ProviderLogin {
     const key = makeScanKey()
     authorising.write({ provider, key, signsIn, since: this.clock.now() })
     const shell = await openWebShell(`${label}授权`, `${page}?key=${key}`)
-    // It would keep the user's taps from the page.
-    hideLoading()
     const poll = this.scanLogin.poll(key)
     void shell.closed.then(poll.leave)
     const result = await poll.result.finally(() => {
       authorising.remove()
-      shell.close()
+      return shell.close()
     })
     return answerOf(provider, result)
   }

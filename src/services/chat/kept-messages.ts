@@ -1,8 +1,14 @@
-import { isPlainObject, memberOf, textOf } from '@/core/json'
+import { isPlainObject, memberOf, record, textOf } from '@/core/json'
 import { messageTypes, type ChatMessageType } from '@/core/protocol/chat'
 import { files } from '@/kit/files/files'
 import { itemKeys } from '@/kit/storage'
 import { currentUid, stored } from '@/utils/stored'
+
+/** Whom a message goes to, as far as the app knows. */
+export interface Partner {
+  nickname: string
+  avatar: string
+}
 
 /** What a user has sent and the service hasn't taken yet. */
 export interface Outgoing {
@@ -13,6 +19,8 @@ export interface Outgoing {
   uid: string
   /** Names the chat among all of the user's. */
   chat: string
+  /** Lists name the chat by him as long as there is no line. */
+  to: Partner
   content: string
   type: ChatMessageType
   /** Unix seconds. */
@@ -72,9 +80,11 @@ export function forgetMessage(message: Outgoing): void {
 
 function readOutgoing(value: unknown): Outgoing | null {
   if (!isPlainObject(value)) return null
-  const { id, sendid, uid, chat, content, type, addtime, fault } = value
+  const { id, sendid, uid, chat, to, content, type, addtime, fault } = value
+  const { nickname, avatar } = record(to)
   return {
     id: Number(id), sendid: textOf(sendid), uid: textOf(uid), chat: textOf(chat), content: textOf(content),
+    to: { nickname: textOf(nickname), avatar: textOf(avatar) },
     type: memberOf(Object.values(messageTypes), type) ?? messageTypes.text, addtime: Number(addtime), fault: textOf(fault),
   }
 }

@@ -6,7 +6,7 @@ import type { ChatMessage } from '@/network/talk/message-rows'
 import { randomText } from '@/utils/random-text'
 import { currentUid } from '@/utils/stored'
 import { untilTaken } from '@/utils/until-there'
-import { forgetMessage, keepMessage, keptMessages, keptPicture, type Outgoing } from './kept-messages'
+import { forgetMessage, keepMessage, keptMessages, keptPicture, type Outgoing, type Partner } from './kept-messages'
 
 export interface Delivery {
   /** Why it was refused, else "". */
@@ -52,10 +52,10 @@ export class Outbox {
   }
 
   /** Answers whether the service has taken it, whenever that is. */
-  send(chat: string, content: string, type: ChatMessageType): Promise<boolean> {
+  send(chat: string, content: string, type: ChatMessageType, to: Partner = { nickname: '', avatar: '' }): Promise<boolean> {
     const now = Date.now()
     const id = Math.max(now, (this.state.list.at(-1)?.id ?? 0) + 1)
-    const message = { id, sendid: randomText(16), uid: currentUid(), chat, content, type, addtime: Math.floor(now / 1000), fault: '' }
+    const message = { id, sendid: randomText(16), uid: currentUid(), chat, to, content, type, addtime: Math.floor(now / 1000), fault: '' }
     this.state.list = [...this.state.list, message]
     void this.keep(message)
     return new Promise((resolve) => {

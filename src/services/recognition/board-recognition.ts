@@ -1,8 +1,10 @@
-import { ref, shallowReactive } from 'vue'
+import { ref, shallowReactive, shallowRef } from 'vue'
 import { Newest } from '@/core/late'
 import { hideLoading, showLoading, toast } from '@/kit/dialogs'
 import { readImageAsJpeg } from '@/kit/files/images'
 import { request, type HttpOptions } from '@/kit/http'
+import type { Page } from '@/kit/pages'
+import { getTopPage } from '@/utils/navigation'
 import { parseRecognitionReply, type RecognitionResult } from './recognition-reply'
 
 type Recognized = RecognitionResult & { ok: true }
@@ -35,6 +37,8 @@ const notConfigured = { ok: false, error: '识别服务未配置' } as const
 export class BoardRecognition {
   /** The question for the corners of a board; `image` is the photo as the service has it. */
   readonly question = shallowReactive({ open: false, image: '', savedImage: '' })
+  /** Whose photo it is: the question stands over this one alone. */
+  readonly asker = shallowRef<Page | null>(null)
   /** The service is being asked. */
   readonly reading = ref(false)
   private readonly options: Options
@@ -51,6 +55,7 @@ export class BoardRecognition {
   /** The user chooses a photo and, where need be, shows the corners. Null when nothing came of it: he knows why. */
   async readPosition(told: (reading: Reading) => void = () => {}): Promise<Recognized | null> {
     this.closeCorners()
+    this.asker.value = getTopPage()
     const [file] = await this.options.pick()
     if (!file) return null
     this.told = told

@@ -7,7 +7,7 @@ import type { ShownShare } from './share-info'
 import { createShareSheet, type ShareSheet } from './share-sheet'
 
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn() }))
-vi.mock('@/kit/pages', () => ({}))
+vi.mock('@/kit/pages', () => ({ getPages: () => [] }))
 vi.mock('@/kit/clipboard', () => ({ copyText: vi.fn(() => Promise.resolve(true)) }))
 
 const info = (title: string, link = 'https://site.example/s/chess/5'): ShownShare => ({ title, desc: '', link, image: '/a.png' })

@@ -1,10 +1,11 @@
-import { reactive } from 'vue'
+import { reactive, shallowRef } from 'vue'
 import { Newest } from '@/core/late'
 import type { ShareCard, SharePayload } from '@/core/protocol/share-card'
 import { shareCardTarget } from '@/core/protocol/share-card'
 import { toast } from '@/kit/dialogs'
+import type { Page } from '@/kit/pages'
 import type { CheckTextModeration } from '@/network/talk/moderation'
-import { navigatePage } from '@/utils/navigation'
+import { getTopPage, navigatePage } from '@/utils/navigation'
 import { currentUid } from '@/utils/stored'
 import { usageEventShareChannel, usageEventShareOpen } from '@/utils/usage/usage-events'
 import type { UsageFields } from '@/utils/usage/usage-tracker'
@@ -67,6 +68,8 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
     ...closed, selected: [], card: null, info: null, friends: [], sending: false, choosing: '', channels: shareChannels, tools: [],
     atOnce: false,
   })
+  /** The sheet stands over this one alone. */
+  const host = shallowRef<Page | null>(null)
   const openings = new Newest()
   let isCurrent = () => false
   /** Whose friends the row shows. */
@@ -77,6 +80,7 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
     if (!dependencies.requireLogin({ resume: () => openShareSheet(payload, options) })) return
     const isNewest = openings.begin()
     isCurrent = isNewest
+    host.value = getTopPage()
     const card = buildShareCard(payload, null, options.card)
     Object.assign(state, { ...closed, selected: [], show: true, card, info: null, sending: false, choosing: '', tools: options.tools ?? [], atOnce: options.atOnce ?? false })
     track(usageEventShareOpen, { kind: card.kind, type: payload.type })
@@ -144,6 +148,7 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
   async function shareDirect(payload: SharePayload, key: ShareChannel['key'], options: ShareOptions = {}): Promise<void> {
     if (!dependencies.requireLogin({ resume: () => void shareDirect(payload, key, options) })) return
     if (key === 'dm') return openShareSheet(payload, options)
+    host.value = getTopPage()
     const info = await fetchShareInfo(payload, options.fallback)
     const { ok, overlay } = await runShareAction(resolveShareChannel(key, getShareEnvironment(), info), info)
     track(usageEventShareChannel, { kind: shareCardTarget(payload).kind, channel: key, ok, direct: 1 })
@@ -176,6 +181,7 @@ export function createShareSheet(dependencies: ShareSheetDependencies) {
 
   return {
     state,
+    host,
     openShareSheet,
     shareWithFallback: (payload: SharePayload, fallback: ShareFallback = {}, options: ShareOptions = {}) =>
       openShareSheet(payload, { ...options, fallback }),

@@ -7,7 +7,7 @@ export interface WebShell {
   /** Whoever closed it. */
   closed: Promise<void>
   /** Goes back from it, unless the user has left it or has opened something else. */
-  close(): void
+  close(): Promise<void>
 }
 
 const route = 'pages/common/web-shell'
@@ -26,8 +26,8 @@ export async function openWebShell(title: string, url: string): Promise<WebShell
         resolve()
       })
     }),
-    close() {
-      if (shell && getTopPage() === shell) void goBack()
+    async close() {
+      if (shell && getTopPage() === shell) await goBack()
     },
   }
 }

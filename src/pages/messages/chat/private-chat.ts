@@ -13,9 +13,12 @@ import { usageEventShareChannel } from '@/utils/usage/usage-events'
 import { api } from '@/wiring'
 import { usePeople } from '../people'
 
-/** The chat with one person. */
-export function usePrivateChat(friendid: string) {
-  const chat = useOpenChat(createPrivateChatController(friendid), { onRead: emitMessagesChanged })
+/** The chat with one person; `name` is what the page before called him. */
+export function usePrivateChat(friendid: string, name: string) {
+  const chat = useOpenChat(createPrivateChatController(friendid), {
+    onRead: emitMessagesChanged,
+    partner: () => people[friendid] ?? { nickname: name, avatar: '' },
+  })
   const people = usePeople(() => [friendid, chat.selfUid])
   const nickname = computed(() => people[friendid]?.nickname ?? '')
   const avatars = computed(() => Object.fromEntries(Object.entries(people).map(([uid, { avatar }]) => [uid, avatar])))

@@ -24,7 +24,7 @@ export function useChatRows(chats: () => readonly Chat[]): ComputedRef<readonly 
   return computed(() => {
     if (last.value.size === 0) return chats()
     const news = begun.value.map((friendid): Chat => {
-      const { nickname = '', avatar = '' } = people[friendid] ?? {}
+      const { nickname = '', avatar = '' } = people[friendid] ?? last.value.get(friendid)?.to ?? {}
       return { type: 'user', friendid, nickname, avatar, noread: 0, isLogin: 0, content: '', addtime: 0 }
     })
     const rows = [...news, ...chats()].map((chat): ChatRow => {
