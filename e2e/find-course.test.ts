@@ -29,8 +29,10 @@ it('paints the learn tab from what the device knows, without waiting for anybody
 it('finds courses by words, kinds and levels', async () => {
   const { page, close } = await openAs(learner, '/pages/lesson/list')
   const field = page.getByPlaceholder('搜索课程/老师')
+  const first = page.getByText('1', { exact: true })
+  await first.waitFor()
   await page.getByRole('button', { name: series }).tap()
-  await page.getByText('1', { exact: true }).waitFor()
+  await first.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: '系列主页' }).waitFor()
 
   await field.fill(' VIP ')

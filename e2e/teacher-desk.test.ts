@@ -96,7 +96,8 @@ it('withdraws income once, although the answer was lost and the user tries again
 it('writes a practice position for a section of one’s own course', async () => {
   const { page, errors, close } = await openAs(1005, '/pages/teacher/chess')
   const form = page.getByRole('dialog', { name: '新增练一练' })
-  await press(page, '新增')
+  // An empty list offers it, too.
+  await page.getByRole('button', { name: '新增' }).first().tap()
   await form.getByRole('button', { name: /关联章节/ }).tap()
   await page.getByText('请先选择关联课程').waitFor()
   for (const what of ['关联课程', '关联章节']) {

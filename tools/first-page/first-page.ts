@@ -43,7 +43,7 @@ function startWhenSeen(html: string): string {
       {
         const start = () => document.head.append(Object.assign(document.createElement('script'), { type: 'module', crossOrigin: '', src: '${source}' }))
         if (document.hidden) start()
-        else requestAnimationFrame(() => setTimeout(start))
+        else seen.then(start)
       }
     </script>
   </body>`)

@@ -7,7 +7,7 @@ import { readBase } from '../../service/library/base-files'
 import { mostLost } from '../../service/library/move-losses'
 import { Random } from '../puzzles/random'
 import { beginGames } from './beginnings'
-import { Opinions } from './opinions'
+import { Opinions, surerLooks } from './opinions'
 import { playGame, type PlayedGame } from './play-game'
 import { playedPositions } from './played-positions'
 import { Progress } from './progress'
@@ -68,13 +68,16 @@ const habits = positions.flatMap(({ position, moves }) => [...moves].flatMap(([m
 await inParallel('check', habits.filter(({ position, move }) => opinions.knownLoss(position, move) === undefined), async ({ position, move }, engine) => {
   await opinions.lossOf(position, move, engine)
 })
-await inParallel('make sure', positions.filter(({ moves }) => Math.max(...moves.values()) >= habit), async ({ position, moves }, engine) => {
-  for (const [move, games] of [...moves].sort(([, a], [, b]) => b - a)) {
-    const follows = () => games >= habit && (opinions.knownLoss(position, move) ?? 0) <= mostLost
-    if (!follows()) continue
-    await opinions.makeSure(position, move, engine)
-    if (follows()) return
-  }
-})
+// One look at everything after the other: two in a row at the same position would agree.
+for (const [index, { name }] of surerLooks.entries()) {
+  await inParallel(`make sure, ${name}`, positions.filter(({ moves }) => Math.max(...moves.values()) >= habit), async ({ position, moves }, engine) => {
+    for (const [move, games] of [...moves].sort(([, a], [, b]) => b - a)) {
+      const follows = () => games >= habit && (opinions.knownLoss(position, move) ?? 0) <= mostLost
+      if (!follows()) continue
+      await opinions.makeSure(position, move, engine, index + 1)
+      if (follows()) return
+    }
+  })
+}
 for (const engine of engines) engine.close()
 writeBase({ played: played.found, thought: thought.found, earlier, losses: opinions.losses() })

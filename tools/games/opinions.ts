@@ -1,6 +1,6 @@
 import { legalMoves } from '@/rules/legality'
 import { formatPosition, parsePosition, type Position } from '@/rules/position'
-import type { Engine } from '../../service/engine/search'
+import type { Engine, Search } from '../../service/engine/search'
 import type { BaseLosses } from '../../service/library/base-files'
 import { Progress } from './progress'
 
@@ -13,12 +13,21 @@ interface Check {
   moves: Readonly<Record<string, number>>
 }
 
+interface Look extends Pick<Search, 'fresh'> {
+  name: string
+  depth: number
+}
+
 const [opinionDepth, opinionMoves] = [12, 4]
 /** A position that needs more isn't worth it. */
 const opinionNodes = 150_000
 const checkDepth = 14
 /** What an arrow would follow is looked at again and again: one look alone is wrong by more than 80 points in one of twenty. */
-const surerDepths = [15, 16]
+export const surerLooks: readonly Look[] = [
+  ...[14, 15, 16, 17].map((depth) => ({ name: `${depth}`, depth, fresh: true })),
+  // With what the engine remembers of other positions, as in a running service, it sees other things.
+  ...[1, 2, 3, 4, 5].map((again) => ({ name: `14 again ${again}`, depth: 14, fresh: false })),
+]
 /** The depth ends a search, however busy the machine is. */
 const movetime = 600_000
 
@@ -26,7 +35,7 @@ const movetime = 600_000
 export class Opinions {
   private readonly opinions: Progress<string, Opinion>
   private readonly checks: Progress<string, Check>
-  /** By position, move and depth. */
+  /** By position, move and look. */
   private readonly surer: Progress<string, { loss: number }>
 
   constructor(folder: string) {
@@ -67,16 +76,16 @@ export class Opinions {
     const key = formatPosition(position)
     const check = this.checks.found.get(key)
     if (!check || !(move in check.moves)) return undefined
-    return Math.max(lossIn(check, move), ...surerDepths.map((depth) => this.surer.found.get(`${key} ${move} ${depth}`)?.loss ?? 0))
+    return Math.max(lossIn(check, move), ...surerLooks.map(({ name }) => this.surer.found.get(`${key} ${move} ${name}`)?.loss ?? 0))
   }
 
-  /** Looks longer still. */
-  async makeSure(position: Position, move: string, engine: Engine): Promise<void> {
-    for (const depth of surerDepths) {
-      const key = `${formatPosition(position)} ${move} ${depth}`
+  /** Takes so many of the further looks, as far as nobody has. */
+  async makeSure(position: Position, move: string, engine: Engine, looks: number): Promise<void> {
+    for (const { name, ...effort } of surerLooks.slice(0, looks)) {
+      const key = `${formatPosition(position)} ${move} ${name}`
       if (this.surer.found.has(key)) continue
-      const [best, most] = await bestMove(engine, position, { depth })
-      const [, score] = best === move ? [move, most] : await bestMove(engine, position, { depth, only: [move] })
+      const [best, most] = await bestMove(engine, position, effort)
+      const [, score] = best === move ? [move, most] : await bestMove(engine, position, { ...effort, only: [move] })
       this.surer.set(key, { loss: Math.max(0, most - score) })
     }
   }
@@ -88,7 +97,7 @@ export class Opinions {
   }
 }
 
-async function bestMove(engine: Engine, position: Position, effort: { depth: number; only?: readonly string[] }): Promise<[move: string, score: number]> {
+async function bestMove(engine: Engine, position: Position, effort: Pick<Search, 'depth' | 'only' | 'fresh'>): Promise<[move: string, score: number]> {
   const [line] = (await engine.search({ position, multiPv: 1, movetime, ...effort })).at(-1) ?? []
   if (!line) throw new Error(`no move in ${formatPosition(position)}`)
   return [line.moves[0] ?? '', line.score]

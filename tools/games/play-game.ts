@@ -22,7 +22,7 @@ export interface PlayedGame {
 }
 
 /** How long somebody without haste looks at a position: less in the ending, and less still once the game is decided. */
-const patience = 6000
+const patience = 10_000
 const decided = 300
 const endingPly = 60
 function nodesOf(haste: number, ply: number, score: number): number {
