@@ -166,8 +166,12 @@ describe('an open app', () => {
     expect([await field.inputValue(), await page.getByText('发送中').count()]).toEqual(['', 1])
     await page.goBack()
     await context.setOffline(false)
-    const sent = () => dev<unknown[]>('log', { op: 'game.gameHandler.sendChatMessage', uid: 1003 })
-    await expect.poll(async () => (await sent()).length).toBe(2)
+    // On a slow line one may be sent twice; it arrives once.
+    const sent = async () => {
+      const asked = await dev<{ body: { sendid: string } }[]>('log', { op: 'game.gameHandler.sendChatMessage', uid: 1003 })
+      return new Set(asked.map(({ body }) => body.sendid)).size
+    }
+    await expect.poll(sent).toBe(2)
 
     const go = (to: Page, url: string) => to.evaluate((hash) => void (location.hash = hash), url)
     await go(page, '/pages/messages/index')
@@ -189,7 +193,7 @@ describe('an open app', () => {
     await page.close()
     await context.setOffline(false)
     const again = await openAs(1003, '/pages/tabs/mine', { context })
-    await expect.poll(async () => (await sent()).length).toBe(4)
+    await expect.poll(sent).toBe(4)
     await expect.poll(() => keptPictures(again.page)).toBe(0)
     await go(again.page, chat)
     await again.page.getByText('应用关闭前的一句').waitFor()

@@ -36,6 +36,7 @@ it('sends the built app small, and only once', async () => {
     expect(packed.headers.get('cache-control')).toContain('immutable')
     expect(await packed.text()).toBe(script)
   }
+  expect((await get('/sound.mp3')).headers.get('cache-control')).toContain('stale-while-revalidate')
 })
 
 it('takes who opens an unknown address to the first page', async () => {

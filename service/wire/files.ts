@@ -52,6 +52,9 @@ function pack(file: string, encoding: keyof typeof encoders, tag: string): Promi
   return data
 }
 
+/** Pictures and sounds change with a new app at most: in a tunnel an old one is better than none. */
+const lasting = 'public, max-age=300, stale-while-revalidate=2592000'
+
 /**
  * Serves a folder below `prefix`: texts packed once and kept, everything else as it is, in ranges when asked.
  * A file whose name is `unchanging` is asked for once.
@@ -69,7 +72,7 @@ export function folderHandler(folder: string, prefix = '', unchanging = hashed):
     const tag = `"${facts.size.toString(36)}-${Math.round(facts.mtimeMs).toString(36)}"`
     const headers = {
       'Content-Type': type,
-      'Cache-Control': unchanging.test(name) ? 'public, max-age=31536000, immutable' : 'no-cache',
+      'Cache-Control': unchanging.test(name) ? 'public, max-age=31536000, immutable' : /^(image|audio|font)\//.test(type) ? lasting : 'no-cache',
       ETag: tag,
       'X-Content-Type-Options': 'nosniff',
     }
