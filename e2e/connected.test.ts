@@ -22,6 +22,16 @@ interface Session extends OpenApp {
   hearsPush(): Promise<void>
 }
 
+/** Of messages that wait for the line. */
+function keptPictures(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('messages')
+    let count = 0
+    for await (const _name of folder.keys()) count++
+    return count
+  })
+}
+
 /** The app with this person signed in and entered. */
 async function enter(uid: number): Promise<Session> {
   let dials = 0
@@ -140,7 +150,7 @@ describe('an open app', () => {
   })
 
   it('shows at once what the user writes without a line, and sends it when he has turned elsewhere or closed the app', async () => {
-    const chat = '/pages/messages/chat?friendid=1005&type=user'
+    const chat = `/pages/messages/chat?friendid=1005&type=user&name=${encodeURIComponent('林老师')}`
     const { page, context, close } = await openAs(1003, chat)
     const field = page.getByPlaceholder('说点什么…')
     const write = async (text: string) => {
@@ -165,13 +175,22 @@ describe('an open app', () => {
     await go(page, chat)
     await context.setOffline(true)
     await write('应用关闭前的一句')
+    await page.getByRole('button', { name: '更多' }).tap()
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: '照片' }).tap()
+    await (await chooser).setFiles('public/static/messages/logo.png')
+    const kept = () => page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('__velk_outbox__')).length)
+    await expect.poll(kept).toBe(2)
+    expect(await keptPictures(page)).toBe(1)
     await field.fill('没有写完的')
     await go(page, '/pages/messages/index')
     await page.getByRole('img', { name: '发送中' }).waitFor()
+    await page.getByText('林老师').waitFor()
     await page.close()
     await context.setOffline(false)
     const again = await openAs(1003, '/pages/tabs/mine', { context })
-    await expect.poll(async () => (await sent()).length).toBe(3)
+    await expect.poll(async () => (await sent()).length).toBe(4)
+    await expect.poll(() => keptPictures(again.page)).toBe(0)
     await go(again.page, chat)
     await again.page.getByText('应用关闭前的一句').waitFor()
     expect(await again.page.getByPlaceholder('说点什么…').inputValue()).toBe('没有写完的')

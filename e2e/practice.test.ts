@@ -105,6 +105,7 @@ it('counts the levels that were passed without a network for whoever passed them
   await context.setOffline(true)
   for (const [index, level] of levels.slice(0, 3).entries()) {
     await page.getByText(`·第 ${index + 1} 关`).waitFor()
+    await page.locator(top).getByText('轮到您走').waitFor()
     await play(page, forcedMate(level, 1)![0]!)
     await press(page, '下一关')
   }

@@ -11,7 +11,7 @@ import { socketOps, type Call } from '../wire/registry'
 import type { ChessRecord } from './chess-record'
 import { freeItems, type Collected, type CollectKind, type PositionFilter } from './collections'
 import { owners } from './played-games'
-import { recordName, recordRow } from './record-view'
+import { endOf, recordName, recordRow } from './record-view'
 import { writtenPosition } from './written-position'
 
 const longestName = 20
@@ -91,7 +91,7 @@ export function collectionOperations(service: Service): Operations {
     const filter = { words: text(body.title, longestWords), ...(body.catid !== undefined && { folder: whole(body.catid) }) }
     return collections.records(uid, filter, page(body, 20)).flatMap((id) => {
       const record = records.get(id)
-      return record ? recordRow(record) : []
+      return record ? { ...recordRow(record), ...endOf(record) } : []
     })
   }
 

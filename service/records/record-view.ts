@@ -16,7 +16,8 @@ function roomTypeOf(origin: RecordOrigin): RecordRow['roomType'] {
   return room ? placeOfRoom[room] : ''
 }
 
-function endOf(record: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
+/** How it looks at its end: that is what people know it by. */
+export function endOf(record: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
   const steps = movesOf(record).map(({ step }) => step)
   return { lastfen: formatPosition(steps.reduce(positionAfter, parseStart(record.fen))), laststep: steps.at(-1) ?? '' }
 }
@@ -30,7 +31,7 @@ export function recordRow(record: ChessRecord): RecordRow {
     ...(red_uid && { reduid: red_uid }), ...(black_uid && { blackuid: black_uid }),
     roomType: roomTypeOf(origin), onlinesource: origin,
     ...(event && { eventName: event.name, eventID: event.id }), ...(officialOrigins.includes(origin) && { status: 1 }),
-    ...(madeOrigins.includes(origin) && endOf(record)),
+    ...(!officialOrigins.includes(origin) && endOf(record)),
   }
 }
 

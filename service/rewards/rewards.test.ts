@@ -24,13 +24,15 @@ it('counts one sign-in a day, and rewards days in a row until one is missed', as
   await other.signInAs(1002)
   const sign = () => client.api('do=qiandao&op=qiandao')
   const info = async () => (await client.api<SignInInfo>('do=qiandao&op=qdinfo')).data
+  const ranks = async (type: string) => (await client.api<SignInRankRow[]>('do=qiandao&op=getPaihangList', { type })).data.map(({ uid, qd_num }) => [uid, qd_num])
   const next = (days = 1) => client.fetch('/dev/clock', { ms: days * day })
 
   expect(await info()).toMatchObject({ todayinfo: {}, qd_num: 0 })
   await other.api('do=qiandao&op=qiandao')
   const taps = await Promise.all([sign(), sign()])
   expect(taps.map(({ errno }) => errno).sort()).toEqual([0, errnoAlreadySigned])
-  expect((await info()).todayinfo).toEqual({ paiming: 2, qd_jifen: 5, qd_num: 1, qd_count_num: 1 })
+  const today = await ranks('today')
+  expect([today.slice(-2), (await info()).todayinfo]).toEqual([[[1002, 1], [1004, 1]], { paiming: today.length, qd_jifen: 5, qd_num: 1, qd_count_num: 1 }])
 
   const gains = ['5']
   for (let days = 2; days <= 30; days++) {
@@ -46,7 +48,6 @@ it('counts one sign-in a day, and rewards days in a row until one is missed', as
   expect((await client.api<SignInRewardRow[]>('do=qiandao&op=getRewardList')).data[0]).toMatchObject({ qd_jifen: 10, quan: { amount: 5 }, vip: { days: 3 } })
   expect(await client.api('do=qiandao&op=getRewardList', { page: '3' })).toMatchObject({ errno: errnoSignInListEnd })
 
-  const ranks = async (type: string) => (await client.api<SignInRankRow[]>('do=qiandao&op=getPaihangList', { type })).data.map(({ uid, qd_num }) => [uid, qd_num])
   expect([await ranks('today'), await ranks('zong'), (await ranks('jifen'))[0]]).toEqual([[[1004, 30]], [[1004, 30]], [1004, 30]])
   await next(2)
   expect(await info()).toMatchObject({ todayinfo: {}, qd_num: 0, qd_count_num: 30 })

@@ -5,11 +5,12 @@ import type { Service } from '../service'
 const day = 86_400
 const signers = 24
 
-/** Some of the others have been here every day for a while, until yesterday. */
+/** Some of the others have been here every day for a while, until yesterday or today. */
 export function seedSignIns({ accounts, clock, signIns }: Service): void {
   if (!accounts.find(crowd.first)) return
   const now = seconds(clock)
   for (let index = 0; index < signers; index++) {
-    for (let back = 2 + ((index * 7) % 19); back >= 1; back--) signIns.sign(crowd.first + index, now - back * day)
+    const last = index % 3 === 0 ? 0 : 1
+    for (let back = 2 + ((index * 7) % 19); back >= last; back--) signIns.sign(crowd.first + index, now - back * day)
   }
 }

@@ -128,7 +128,8 @@ export function recentGameRowVm(row: Game, uid: string): RecordRowVm {
   return playerSideRowVm(row, textOf(row.reduid) === uid, title)
 }
 
-function lookOf({ lastfen, laststep }: Game): RecordRowVm['look'] {
+/** A position to know it by; null when the service sends none. */
+export function lookOf({ lastfen, laststep }: Game): RecordRowVm['look'] {
   const { x, y } = parseMoveCoords(textOf(laststep))?.to ?? { x: 4, y: 7 }
   // Nothing is seen beyond the edge of the board.
   return lastfen ? { fen: textOf(lastfen), at: { x: Math.min(7, Math.max(1, x)), y: Math.min(8, Math.max(1, y)) } } : null
