@@ -38,11 +38,11 @@ it('lists the classic endings and tells the service of a win that it missed', as
   const pending = [{ id: 'lost-answer', item: 'p-vs-k', moves: 4, fen_index: 1 }]
   const record = { progress: { 'p-vs-k': { wins: 1, best: 4, updatetime: 1 } }, pending, uid: '1002', ts: 1 }
   const { page, errors, close } = await openAs(1002, '/pages/practice/ending-catalog', { stored: { __velk_endingCatalogProgress__: record } })
-  await page.getByText('已胜 1 次 · 最少 4 回合').waitFor()
+  await page.getByText('已胜 1 次 最少 4 回合').waitFor()
   await press(page, '什么是残局库？')
   await press(page, '知道了')
   await page.reload()
-  await page.getByText('已胜 1 次 · 最少 4 回合').waitFor()
+  await page.getByText('已胜 1 次 最少 4 回合').waitFor()
   expect(await page.getByText('进度离线缓存，联网后自动同步').count()).toBe(0)
   expect(errors).toEqual([])
   await close()
@@ -138,9 +138,9 @@ it('counts each win in a classic ending once, also when the service answers late
   }
   await page.getByText('双兵胜单士 · 必胜').waitFor()
   await page.goBack()
-  await page.getByText('已胜 2 次 · 最少 3 回合').waitFor()
+  await page.getByText('已胜 2 次 最少 3 回合').waitFor()
   await page.reload()
-  await page.getByText('已胜 2 次 · 最少 3 回合').waitFor()
+  await page.getByText('已胜 2 次 最少 3 回合').waitFor()
   expect(errors).toEqual([])
   await close()
 })

@@ -81,6 +81,8 @@ export function buildEvalCurveOption(context: ChartContext, size: ChartSize): Ch
       { ...line(otherPoints(context), secondary, 1), id: 'others', z: 1 },
       {
         ...line(pointsOf(currentSeries(context), 0, isLight), primary, 2),
+        // On light wood the line alone looks pale.
+        ...(isLight && { areaStyle: { color: primary, opacity: 0.25 } }),
         id: 'current',
         z: 2,
         markPoint: { ...unmoved, z: 0, data: [...forkPins(branches), ...phaseLabels(context)] },

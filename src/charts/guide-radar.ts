@@ -16,11 +16,11 @@ export interface GuideScores {
 export const guideRadar: ChartKind<GuideScores> = { buildOption: buildGuideRadarOption }
 
 const wood = '#644227'
+const unplayed = 'rgba(255, 255, 255, 0.65)'
 
 export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOption {
   const lineStyle = { color: 'rgba(255, 255, 255, 0.5)' }
   const scores = [m?.f, r?.f, c?.f, j_s?.z, b?.f].map((score) => numberOr(score, -1))
-  const isPlayed = scores.some((score) => score >= 0)
   return {
     animation: false,
     backgroundColor: 'transparent',
@@ -28,11 +28,10 @@ export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOp
       center: ['50%', '55%'],
       radius: '72%',
       splitNumber: 3,
-      axisName: { color: '#ffffff' },
       splitArea: { areaStyle: { color: [0.4, 0.3, 0.2].map((opacity) => `rgba(255, 255, 255, ${opacity})`) } },
       splitLine: { lineStyle },
       axisLine: { lineStyle },
-      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name, axis) => ({ name: isPlayed && scores[axis] < 0 ? `${name}(-)` : name, min: 0, max: 100 })),
+      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name, axis) => ({ name, min: 0, max: 100, color: scores[axis] < 0 ? unplayed : '#ffffff' })),
     },
     series: {
       type: 'radar',

@@ -151,8 +151,6 @@ export const velkMenuIcons = folder('velk-menu-icons', { ground: 'wood' }, [
   { name: 'ic_mute', width: 72, height: 72, ground: 'paper', svg: glyph('message-off', { x: 36, y: 36, size: 72, colour: inkRed }) },
   { name: 'headimg_err', width: 144, height: 144, svg: brokenHead },
   { name: 'button_move', width: 60, height: 60, svg: kick },
-  { name: 'ic_clock', width: 48, height: 48, svg: glyph('clock', { x: 24, y: 24, size: 48, colour: cream, stroke: 2 }) },
-  { name: 'ic_hourglass', width: 48, height: 48, svg: glyph('hourglass', { x: 24, y: 24, size: 48, colour: cream, stroke: 2 }) },
   ...Object.entries(results).flatMap(([name, [letter, ink]]) => [
     { name: `account_${name}`, width: 288, height: 288, svg: seal(letter, { x: 144, y: 142, size: 232, ink }) },
     { name, width: 780, height: 312, ground: 'paper' as const, svg: wideStamp(letter, ink) },

@@ -10,7 +10,7 @@ it('keeps what the server leaves out', () => {
   const fresh = withMember(card, { uid: 5, nickname: '', strength: 0, avatar: '//a.example/1.png', engine: 5, engineName: '业一' })
   expect(fresh).toEqual({ ...card, strength: '0', avatar: 'https://a.example/1.png', engine: '5', engineName: '业一' })
   expect(engineLine(fresh)).toBe('5(业一)')
-  expect(engineLine({ ...fresh, engine: '-1' })).toBe('-')
+  expect(engineLine({ ...fresh, engine: '-1' })).toBe('')
   expect([card, { ...card, nickname: '' }, emptyUserCard].map(displayName)).toEqual(['甲', '游客456789', '未登录'])
 })
 

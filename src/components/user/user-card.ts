@@ -36,9 +36,9 @@ export function displayName({ uid, nickname }: UserCard): string {
   return nickname || (uid ? `游客${uid.slice(-6)}` : '未登录')
 }
 
-/** How strong the engine finds the user's moves: grade and name. */
+/** How strong the engine finds the user's moves: grade and name, or "". */
 export function engineLine({ engine, engineName }: UserCard): string {
-  return engine && engine !== '-1' && engineName ? `${engine}(${engineName})` : '-'
+  return engine && engine !== '-1' && engineName ? `${engine}(${engineName})` : ''
 }
 
 function avatarOf(value: unknown): string {

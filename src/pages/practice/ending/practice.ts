@@ -8,6 +8,7 @@ import { endingProgress } from '@/page-services'
 import { catalogPositionIndex, findCatalogEntryOf, nextCatalogEntry, pliesToMoves, type EndingCatalogEntry } from '@/rules/endings/catalog'
 import { materialCodeOf, materialVsText } from '@/rules/endings/material-code'
 import { formatPosition, parseStart } from '@/rules/position'
+import { classifyPosition } from '@/rules/position-class'
 import { readCatalogProgress, recordCatalogWin } from '@/services/practice/ending-progress'
 import type { EndingSettle } from './EndingPracticeSettle.vue'
 
@@ -105,9 +106,10 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     start,
     bestText,
     roundText: computed(() => `第 ${Math.floor(game.state.stepIndex / 2) + 1} 回合`),
-    /** What stands on the board. */
+    /** What stands on the board, "" for more than an ending. */
     typeText: computed(() => {
       const { board } = game.state.position
+      if (classifyPosition(board).phase !== 'endgame') return ''
       const entry = findCatalogEntryOf(board)
       return entry ? `${entry.name} · ${entry.tag} · 云库红胜 ${Math.round(entry.stats.win)}%` : materialVsText(materialCodeOf(board))
     }),
