@@ -70,6 +70,7 @@ export class EndingTables {
     this.unasked = []
     this.making = null
     this.maker?.kill()
+    this.maker = null
     this.reader.close()
   }
 
@@ -120,7 +121,10 @@ export class EndingTables {
       this.files.trim(this.mostBytes, this.kept)
       this.makeNext()
     }
-    maker.on('message', goOn)
+    maker.on('message', () => {
+      // It may have told of a table just before it was closed.
+      if (this.maker === maker) goOn()
+    })
     maker.on('error', (error) => console.error('[endings]', error))
     maker.on('exit', (code) => {
       if (this.maker !== maker) return
