@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { messageTypes } from '@/core/protocol/chat'
+import { files } from '@/kit/files/files'
 import { writeItem } from '@/kit/storage'
 import { emitLineBack } from '@/utils/line-back'
 import { Outbox } from './outbox'
@@ -44,6 +45,19 @@ it('sends after a restart what waited for the line, each in its order and under 
   await vi.waitFor(() => expect(after.list.map(({ content, fault }) => content + fault)).toEqual(['坏内容含敏感信息']))
   expect(arrived).toEqual(['一', '坏', '二'].map((content, index) => `user 5: ${content} ${names[index]}`))
   expect(contents(start())).toEqual(['坏'])
+})
+
+it('keeps a picture that can’t be read at one start for the next', async () => {
+  const message = { id: 1, sendid: 'a', uid: '7', chat: 'user 5', to: {}, content: '', type: messageTypes.picture, addtime: 1, fault: '' }
+  writeItem('__velk_outbox__:a', message)
+  const address = vi.spyOn(files, 'address').mockRejectedValueOnce(new Error('the file is in use')).mockResolvedValue('data:text/plain,jpeg')
+  const outbox = start()
+  outbox.sendAll()
+  await vi.waitFor(() => expect(outbox.list.some(({ sendid }) => sendid === 'a')).toBe(false))
+  expect(arrived).toEqual([])
+  start().sendAll()
+  await vi.waitFor(() => expect(arrived).toEqual(['user 5: jpeg a']))
+  address.mockRestore()
 })
 
 it('tells whether the service has taken it', async () => {

@@ -95,9 +95,14 @@ export class Outbox {
   }
 
   private async bringPicture(message: Outgoing): Promise<void> {
-    const content = message.type === messageTypes.picture ? await keptPicture(message).catch(() => '') : ''
-    if (!content) return this.drop(message)
-    this.state.list = this.state.list.map((one) => (one.id === message.id ? { ...one, content } : one))
+    try {
+      const content = message.type === messageTypes.picture ? await keptPicture(message) : ''
+      if (!content) return this.drop(message)
+      this.state.list = this.state.list.map((one) => (one.id === message.id ? { ...one, content } : one))
+    } catch {
+      // It stays on the device: the next start tries again.
+      this.state.list = this.state.list.filter(({ id }) => id !== message.id)
+    }
   }
 
   private carryOn(chat: string): Promise<void> {
