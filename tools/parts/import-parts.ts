@@ -23,8 +23,6 @@ function listParts(bundle: Rolldown.OutputBundle): string[] {
   const chunks = Object.values(bundle).flatMap((file) => (file.type === 'chunk' ? [file] : []))
   const isTab = ({ facadeModuleId }: Rolldown.OutputChunk): boolean => facadeModuleId?.includes('/pages/tabs/') === true
   for (const { fileName } of [...chunks.filter(isTab), ...chunks]) add(fileName)
-  // Scripts of workers.
-  for (const name of Object.keys(bundle)) if (name.endsWith('.js')) add(name)
   return [...parts].filter((name) => name.startsWith('assets/'))
 }
 
