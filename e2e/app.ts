@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url'
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 import { findChromium } from '../tools/setup/browser.mjs'
 import { patience } from './patience'
@@ -5,6 +6,8 @@ import { endService, serviceAddress } from './service'
 import { tapAsPeopleDo } from './taps'
 
 let browser: Promise<Browser> | null = null
+/** All that each page has said. */
+const logs = new WeakMap<Page, string[]>()
 
 export { serviceAddress }
 
@@ -42,8 +45,11 @@ export async function openApp(path = '/', { address, width = 375, height = 812, 
   await page.addInitScript(() => void (window.kitIsPatient = true))
   tapAsPeopleDo(page)
   const errors: string[] = []
+  const lines: string[] = []
+  logs.set(page, lines)
   page.on('pageerror', (error) => errors.push(error.message))
   page.on('console', (message) => {
+    lines.push(message.text())
     if (message.type() === 'error') errors.push(message.text())
   })
   const origin = address ?? (await serviceAddress())
@@ -82,6 +88,16 @@ export async function askDev<T>(address: string, helper: string, fields: object)
   const reply = await fetch(`${address}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })
   const answer: { data: T } = await reply.json()
   return answer.data
+}
+
+/** What the open pages show and said last, for whoever looks into a failed test. */
+export async function keepEvidence(test: string): Promise<void> {
+  const pages = (await browser)?.contexts().flatMap((profile) => profile.pages()) ?? []
+  for (const [index, page] of pages.entries()) {
+    const picture = fileURLToPath(new URL(`../node_modules/.cache/failed/${test.replaceAll('/', ' ').slice(0, 60)} ${index + 1}.png`, import.meta.url))
+    await page.screenshot({ path: picture }).catch(() => undefined)
+    console.error([`${page.url()} (${picture})`, ...(logs.get(page) ?? []).slice(-8)].join('\n  '))
+  }
 }
 
 /** After a file: the browser stays for the next one. */

@@ -4,6 +4,7 @@ import { describe, expect, it, onTestFinished } from 'vitest'
 import { openApp, openAs } from './app'
 import { startService } from '../service/testing/start'
 import { distFolder } from './service'
+import { addressFollows } from './taps'
 
 const titles = [...readFileSync(path.resolve(import.meta.dirname, '../src/app/page-list.ts'), 'utf8').matchAll(/\['(pages\/[^']+)', '([^']+)'/g)]
 const tabs = ['下棋', '练棋', '学棋', '棋界', '我的']
@@ -68,6 +69,7 @@ describe('the app', () => {
         location.hash = url
       }, `#/${route}`)
       await page.waitForFunction((text) => document.title === text || document.body.dataset.titles?.includes(`|${text}|`), title)
+      await addressFollows(page)
     }
     expect(errors).toEqual([])
     await close()

@@ -44,6 +44,8 @@ async function open(hash = '') {
 /** `below`: so many were open before the app was loaded again. */
 async function settled(page: Page, names: string, below = 0) {
   await page.waitForFunction(({ wanted, below }) => {
+    // It comes with the app, which may be on its way again.
+    if (!('life' in window)) return false
     const open = life.getPages()
     const state: unknown = history.state
     const depth = typeof state === 'object' && state !== null && 'kit' in state ? state.kit : null

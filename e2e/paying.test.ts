@@ -121,3 +121,26 @@ it('credits what a store was paid for as soon as the service answers, also after
   expect(errors).toEqual([])
   await close()
 })
+
+it('reminds of a membership that ends soon when its user is back on a tab, not in his chat', async () => {
+  let answer = () => {}
+  const isAwaited = new Promise<void>((resolve) => void (answer = resolve))
+  const { page, press, close } = await enter(1003, '/pages/tabs/mine', {
+    prepare: (context) => context.route(/op=qvx_init/, async (route) => {
+      await isAwaited
+      await route.continue()
+    }),
+  })
+  await page.evaluate(() => void (location.hash = '/pages/messages/chat?friendid=1005&type=user'))
+  const field = page.getByPlaceholder('说点什么…')
+  await field.fill('周末有空吗')
+  const told = page.waitForResponse(/op=qvx_init/)
+  answer()
+  await told
+  await page.waitForTimeout(2000)
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await page.goBack()
+  await page.getByRole('dialog').getByText('VIP即将到期').waitFor()
+  await press('知道了')
+  await close()
+})

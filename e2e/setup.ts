@@ -1,4 +1,7 @@
-import { afterAll } from 'vitest'
-import { closeAll } from './app'
+import { afterAll, afterEach } from 'vitest'
+import { closeAll, keepEvidence } from './app'
 
+afterEach(async ({ task }) => {
+  if (task.result?.state === 'fail') await keepEvidence(task.name)
+})
 afterAll(closeAll)

@@ -133,9 +133,10 @@ export function buildService(core: Core, openEngine?: () => Engine) {
   const lessonView = new LessonView({ appraisals, audience, clubs, learning, lessonPositions, lessonRecords, lessons, possessions })
   const { engine, engineWorkers } = core.settings
   const openEmbedded = (): Engine => new UciEngine()
-  const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers)
+  const addressOf = (uid: number): string => core.connections.of(uid)[0]?.asker ?? ''
+  const engines = new EnginePool(openEngine ?? openEmbedded, engineWorkers, { addressOf })
   // The levels are tuned to the embedded engine; what analyses may be faster.
-  const analysts = engine && !openEngine ? new EnginePool(() => new UciEngine(nativeProgram(engine)), engineWorkers, openEmbedded) : engines
+  const analysts = engine && !openEngine ? new EnginePool(() => new UciEngine(nativeProgram(engine)), engineWorkers, { spare: openEmbedded, addressOf }) : engines
   const endings = new EndingTables(core)
   const evaluations = new Evaluations(core, analysts)
   const providers = new Providers(core)

@@ -1,6 +1,7 @@
 import { systemClock } from '@/core/clock'
 import { messageTypes } from '@/core/protocol/chat'
 import { toast } from '@/kit/dialogs'
+import { userAtRest } from '@/kit/pages'
 import { LoginController, type LoginNavigator } from '@/platform/auth/login-controller'
 import { PhoneHints } from '@/platform/auth/phone-hints'
 import { ProviderLogin } from '@/platform/auth/provider-login'
@@ -85,7 +86,11 @@ export const ratingPrompt = new RatingPrompt({
   canRate: canRateApp,
   getVersion: resolveAppVersion,
   openReview: () => openStoreReview(systemClock),
-  ask: (question) => queueModal({ ...question, everywhere: true }),
+  async ask(question) {
+    // After a third win the next game may have begun.
+    await userAtRest()
+    return queueModal(question)
+  },
   toast,
   track: trackEvent,
 })

@@ -177,7 +177,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     refetchWsLine: createLineRefetch(lineSource),
     storeChosenLines,
     onNetwork,
-    hooks: connectionHooks({ track: trackEvent, onResumed: tellResumed }),
+    hooks: connectionHooks({ clock, track: trackEvent, onResumed: tellResumed }),
   })
   const switchServer = createServerSwitch({ ...lineSource, connection: connectionManager })
   subscribeLineBack(() => connectionManager.hurry())

@@ -10,7 +10,7 @@ import { randomToken } from '../core/random'
 import { refuse } from '../core/refusal'
 import type { Page, Table } from '../core/store'
 import { closedAccount, defaultSettings, newAccount, type Account, type AccountKind } from './account'
-import { MobileCodes } from './mobile-codes'
+import { MobileCodes, type Standing } from './mobile-codes'
 import { MobileTickets } from './mobile-tickets'
 
 interface Identity {
@@ -27,6 +27,8 @@ interface LoginRow {
   /** 1 once the login has entered the game server. */
   entered: 0 | 1
   ended_at?: number
+  /** The digest of the address from which it entered last. */
+  home?: string
 }
 
 const day = 86_400
@@ -128,6 +130,13 @@ export class Accounts {
     return this.accounts.get({ mobile })
   }
 
+  /** What the number's owner is to those who ask from there. */
+  standingOf(mobile: string, asker: string): Standing {
+    const owner = this.byMobile(mobile)
+    if (!owner) return 'stranger'
+    return this.logins.find({ uid: owner.uid }).some(({ home }) => home === digest(asker)) ? 'neighbour' : 'member'
+  }
+
   /** Gives the account this number, which its user has proven, in place of the one it had. */
   setMobile(uid: number, mobile: string): void {
     const holder = this.byMobile(mobile)
@@ -165,7 +174,8 @@ export class Accounts {
     const now = seconds(this.core.clock)
     const { store, connections } = this.core
     store.write('update login set ended_at = ? where uid = ? and hash <> ? and entered = 1 and ended_at is null', now, login.uid, login.id)
-    store.write('update login set entered = 1 where hash = ? and entered = 0', login.id)
+    const atHome = "update login set entered = 1, doc = json_set(doc, '$.home', ?1) where hash = ?2 and (entered = 0 or doc ->> '$.home' is not ?1)"
+    store.write(atHome, digest(connection.asker ?? ''), login.id)
     store.write('update account set seen_at = ? where uid = ?', now, login.uid)
     connections.enter(connection, login)
   }

@@ -3,6 +3,7 @@ import { Tickets, type Ticket } from '../common/ticket'
 import { isPrivate } from '../core/addresses'
 import { dayStart, seconds } from '../core/clock'
 import type { Core } from '../core/core'
+import { Pace } from '../core/pace'
 import { refuse } from '../core/refusal'
 import { Tally } from '../core/tally'
 
@@ -12,8 +13,14 @@ const day = 86_400_000
 // What one asker may do, and all together: a stranger can't use up the codes and the tries of a number's owner.
 const mostADay = { one: 10, all: 30 }
 const mostTries = { one: mobileCode.tries, all: 10 }
-/** Wrong codes of one asker, whatever the numbers. */
+/** Wrong codes of one asker, whatever the numbers; those before a right one don't count. */
 const mostWrongADay = 30
+
+/** What the owner of a number is to its asker. Of a neighbour the account was lately in use at the same address. */
+export type Standing = 'neighbour' | 'member' | 'stranger'
+
+/** Codes that one asker may have sent and not entered: whoever sends them without end leaves room for people with an account, and neighbours need none. */
+const places = { every: 36_000, atOnce: { member: 300, stranger: 100 } }
 
 interface Sent {
   code: string
@@ -25,13 +32,15 @@ interface Sent {
 export class MobileCodes extends Tickets<Sent> {
   protected readonly kind = 'sms'
   private readonly wrong: Tally
+  private readonly places: Pace
 
   constructor(core: Core) {
     super(core)
     this.wrong = new Tally(core.clock, day)
+    this.places = new Pace(core.clock, { every: places.every, atOnce: places.atOnce.stranger })
   }
 
-  send(mobile: string, asker: string): void {
+  send(mobile: string, asker: string, owner: Standing): void {
     const { clock, random, settings } = this.core
     // The terminal stands in for the phone.
     if (!isPrivate(settings)) throw refuse('短信服务暂不可用，请换其他方式登录')
@@ -44,6 +53,7 @@ export class MobileCodes extends Tickets<Sent> {
     const own = today.filter((ticket) => ticket.asker === asker)
     const full = own.length >= mostADay.one ? own : today.length >= mostADay.all ? today : null
     if (full) throw refuse(`该号码今天已获取 ${full.length} 次验证码，请明天再试`)
+    if (owner !== 'neighbour' && !this.places.take(`${owner} ${asker}`, places.atOnce[owner])) throw refuse('当前网络获取验证码过多，请稍后再试或换其他方式登录')
 
     const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** mobileCode.digits).padStart(mobileCode.digits, '0')
     this.add(mobile, { expires_at: now + validFor, code, asker }, dayStart(now))
@@ -51,16 +61,20 @@ export class MobileCodes extends Tickets<Sent> {
   }
 
   /** Takes the code, which works once; else answers what is wrong with it. A wrong one costs a try. */
-  check(mobile: string, code: string, asker: string): string | null {
+  check(mobile: string, code: string, asker: string, owner: Standing): string | null {
     const ticket = this.newest(mobile)
     if (!ticket) return '请先获取验证码'
     if (ticket.expires_at < seconds(this.core.clock)) return '验证码已过期，请重新获取'
     if (this.isSpent(ticket, asker)) return '验证码已失效，请重新获取'
-    if (this.wrong.of(asker) >= mostWrongADay) return '今天输错验证码太多次，请明天再试或换其他方式登录'
+    if (owner !== 'neighbour' && this.wrong.of(asker) >= mostWrongADay) return '今天输错验证码太多次，请明天再试或换其他方式登录'
     const right = ticket.code === code
     this.tickets.put({ ...ticket, tries: right ? mostTries.all : ticket.tries + 1 })
-    if (right) return null
-    this.wrong.add(asker)
+    if (right) {
+      this.places.giveBack(`${owner} ${ticket.asker}`)
+      if (owner !== 'neighbour') this.wrong.add(asker, -this.wrong.of(triesOf(ticket, asker)))
+      return null
+    }
+    if (owner !== 'neighbour') this.wrong.add(asker)
     this.wrong.add(triesOf(ticket, asker))
     const left = mostTries.one - this.wrong.of(triesOf(ticket, asker))
     return left > 0 ? `验证码不正确，还可以试 ${left} 次` : `验证码已输错 ${mostTries.one} 次，请重新获取`

@@ -1,6 +1,7 @@
 import { errnoBusy, errnoRefused } from '@/core/protocol/errno'
 import type { LoginProof, LoginRequest } from '@/core/protocol/login'
 import { isProvider } from '@/core/protocol/providers'
+import { Pace } from '../core/pace'
 import { badRequest, refuse } from '../core/refusal'
 import { Tally } from '../core/tally'
 import type { Proof } from '../providers/provider'
@@ -10,8 +11,10 @@ import { apiOps, raw, say, socketOps, type Call } from '../wire/registry'
 
 const longestId = 200
 const hour = 3_600_000
-/** Of a guest who is known, and of all others at one address: a school or a town may stand behind it. */
-const mostLogins = { guest: 300, address: 3000 }
+/** Of a guest who is known. */
+const mostLogins = 300
+/** Of all others at one address: a school or a town may stand behind it. `Accounts` keeps more guests who are still on their way in. */
+const newcomers = { every: 1200, atOnce: 900 }
 const longestProof = 4000
 
 function mobileOf({ mobile }: { mobile: unknown }): string {
@@ -32,11 +35,12 @@ function proofOf(body: Asked<LoginProof>): Proof {
 
 export function accountOperations({ accounts, clock, invitations, providerLogins, store }: Service): Operations {
   const logins = new Tally(clock, hour)
+  const arrivals = new Pace(clock, newcomers)
 
-  /** Whoever makes one account after the other doesn't keep those away who have theirs. */
+  /** Whoever makes one account after the other keeps nobody away who has his, and others for no longer than he goes on. */
   function checkPace({ type, uuid, legacy_uuid }: Asked<LoginRequest>, asker = ''): void {
     const guest = type === 'yk' && accounts.guestOf(text(uuid, longestId), text(legacy_uuid, longestId))?.uid
-    const isAllowed = guest ? logins.take(`guest ${guest}`, mostLogins.guest) : logins.take(`at ${asker}`, mostLogins.address)
+    const isAllowed = guest ? logins.take(`guest ${guest}`, mostLogins) : arrivals.take(`${type === 'yk' ? 'guests' : 'others'} at ${asker}`)
     if (!isAllowed) throw refuse('请求过于频繁，请稍后再试', errnoBusy)
   }
 
@@ -60,9 +64,14 @@ export function accountOperations({ accounts, clock, invitations, providerLogins
     return say(`该账号已绑定其他手机号，是否解除绑定并绑定 ${proven?.mobile}？`, reply.conflict.uid)
   }
 
+  /** Guests cost nothing: only who has another proof counts apart from those who share his address. */
+  function senderOf({ uid, asker = '' }: Call): string {
+    return uid && accounts.get(uid).kind !== 'yk' ? `user ${uid}` : asker
+  }
+
   /** Null when the code is right; else what is wrong with it. */
-  function checkCode(mobile: string, code: unknown, asker = '') {
-    const fault = accounts.mobileCodes.check(mobile, needed(code, 10), asker)
+  function checkCode(mobile: string, code: unknown, asker = '', sender = asker) {
+    const fault = accounts.mobileCodes.check(mobile, needed(code, 10), sender, accounts.standingOf(mobile, asker))
     // A thrown refusal would take back that the try was counted.
     return fault ? raw({ errno: errnoRefused, message: fault }) : null
   }
@@ -115,15 +124,15 @@ export function accountOperations({ accounts, clock, invitations, providerLogins
       },
       'sendcode/': {
         who: 'any',
-        mostAnHour: 100,
-        run({ asker = '' }, body) {
-          accounts.mobileCodes.send(mobileOf(body), asker)
+        run(call, body) {
+          const mobile = mobileOf(body)
+          accounts.mobileCodes.send(mobile, senderOf(call), accounts.standingOf(mobile, call.asker ?? ''))
           return null
         },
       },
       'writemsg/verifyMobile': {
         who: 'any',
-        run({ asker = '' }, body) {
+        run({ asker }, body) {
           const mobile = mobileOf(body)
           const fault = checkCode(mobile, body.verify_code, asker)
           if (fault) return fault
@@ -136,7 +145,7 @@ export function accountOperations({ accounts, clock, invitations, providerLogins
         who: 'user',
         run(call, body) {
           const mobile = mobileOf(body)
-          const fault = checkCode(mobile, body.verify_code, call.asker)
+          const fault = checkCode(mobile, body.verify_code, call.asker, senderOf(call))
           if (fault) return fault
           accounts.setMobile(call.uid, mobile)
           return null

@@ -104,6 +104,29 @@ it('leaves the owner of a number his tries and codes, whatever a stranger does',
   expect(await tell(stranger, await codeOf('13900000007'), '13900000007')).toEqual(says('今天输错验证码太多次，请明天再试或换其他方式登录'))
 })
 
+it('sends codes to people with an account beside a flood from their address, and lets those sign in who live there', async () => {
+  const [flood, neighbour, member] = [service.client(), service.client(), service.client()]
+  for (const client of [flood, neighbour, member]) client.from = '203.0.113.9'
+  await neighbour.enterAs(1003)
+  const ask = (who: Client, mobile: string) => who.api('do=sendcode', { mobile })
+  const tell = (who: Client, mobile: string, code: string) => who.api('do=writemsg&op=verifyMobile', { mobile, verify_code: code })
+  const strangers = Array.from({ length: 101 }, (_, index) => `1370000${1000 + index}`)
+  const answers = await Promise.all(strangers.map((mobile) => ask(flood, mobile)))
+  const sent = strangers.filter((_, index) => answers[index]?.errno === 0)
+  expect(sent).toHaveLength(100)
+  const full = says('当前网络获取验证码过多，请稍后再试或换其他方式登录')
+  expect(answers).toContainEqual(full)
+  for (const [who, mobile] of [[neighbour, '13800001003'], [member, '13800001004']] as const) expect(await ask(who, mobile)).toEqual(ok)
+
+  // A right one makes room for the next.
+  expect(await tell(flood, sent[0]!, await codeOf(sent[0]!))).toEqual(ok)
+  expect([await ask(flood, '13700002000'), await ask(flood, '13700002001')]).toEqual([ok, full])
+
+  for (const mobile of sent.slice(1, 7)) for (let tries = 0; tries < 5; tries++) await tell(flood, mobile, wrong(await codeOf(mobile)))
+  expect(await tell(member, '13800001004', await codeOf('13800001004'))).toEqual(says('今天输错验证码太多次，请明天再试或换其他方式登录'))
+  expect(await tell(neighbour, '13800001003', await codeOf('13800001003'))).toEqual(ok)
+})
+
 it('sends a number one code a minute and ten a day', async () => {
   const mobile = '13900000003'
   // Midnight begins a new day, but no new minute.

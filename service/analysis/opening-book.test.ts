@@ -2,14 +2,15 @@ import { expect, it, onTestFinished } from 'vitest'
 import { libraryKinds, type AnalysisPush, type AnalysisRequest } from '@/core/protocol/engine'
 import { pushAnalyseAnalyseData } from '@/core/protocol/routes'
 import { startBoardFen } from '@/rules/fen'
-import { toDigitMove } from '@/rules/move-text'
-import { positionAfter, startFen } from '@/rules/position'
+import { normalizeIccsMove, toDigitMove } from '@/rules/move-text'
+import { positionsAlong, startFen, startPosition, type Position } from '@/rules/position'
 import { efforts } from '../engine/evaluations'
 import { readPosition } from '../engine/position'
 import { readBase } from '../library/base-files'
 import { FakeEngine } from '../testing/fake-engine'
 import { openInside } from '../testing/inside'
 import type { Pool } from '../trees/game-trees'
+import { openings } from '../trees/openings'
 import { OpeningBook } from './opening-book'
 import { analysisOperations } from './ops'
 
@@ -50,19 +51,23 @@ it('tells what was played and thought in a position, and whether an opening lead
   expect(await ask(member, 4)).toEqual([['h2e2', 2, 1, 1, -40, -40]])
 })
 
-it('leaves out what loses, but for known theory', () => {
+it('leaves out what loses, and no opening that has a name', () => {
   const { service, close } = openInside(analysisOperations)
   onTestFinished(close)
   service.gameBase.open()
   const { evaluations, gameBase: base, gameTrees: trees } = service
   const book = new OpeningBook({ base, evaluations, trees })
-  const rows = readBase('losses').flatMap(({ position: text, losses }) => {
-    const position = readPosition(text)
+  const rowsOf = (position: Position) => {
     const shown = new Set(book.find(libraryKinds.masters, position).map(([move]) => move))
-    return trees.moves({ pool: 'masters' }, position).map(({ move }) => (
-      { loses: (losses[move] ?? 0) > 50, isTheory: book.isBook(positionAfter(position, move)), isShown: shown.has(move) }
-    ))
-  })
-  for (const isTheory of [false, true]) expect(rows.filter((row) => row.loses && row.isTheory === isTheory).length).toBeGreaterThan(0)
-  for (const { loses, isTheory, isShown } of rows) expect(isShown).toBe(!loses || isTheory)
+    return trees.moves({ pool: 'masters' }, position).map(({ move }) => ({ move, isShown: shown.has(move) }))
+  }
+  const rows = readBase('blunders').flatMap(({ position, moves }) => rowsOf(readPosition(position)).map(({ move, isShown }) => ({ isBlunder: moves.includes(move), isShown })))
+  expect(rows.filter(({ isBlunder }) => isBlunder).length).toBeGreaterThan(0)
+  for (const { isBlunder, isShown } of rows) expect(isShown).toBe(!isBlunder)
+  for (const { line } of openings) {
+    const moves = line.map(normalizeIccsMove)
+    for (const [ply, position] of positionsAlong(startPosition, moves.slice(0, -1)).entries()) {
+      expect(rowsOf(position).find(({ move }) => move === moves[ply])?.isShown ?? true).toBe(true)
+    }
+  }
 })

@@ -2,8 +2,8 @@ import { libraryKinds, type LibraryKind, type OpeningRow } from '@/core/protocol
 import { legalMoves } from '@/rules/legality'
 import { formatPosition, positionAfter, type Position } from '@/rules/position'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
+import { isBlunder } from '../library/blunders'
 import type { GameBase } from '../library/game-base'
-import { lossOfMove, mostLost } from '../library/move-losses'
 import type { GameTrees, Pool } from '../trees/game-trees'
 import { isBookPosition } from '../trees/openings'
 
@@ -51,8 +51,7 @@ export class OpeningBook {
     base.open()
     const text = formatPosition(position)
     return trees.moves({ pool }, position)
-      // Engines think little of some that are known theory.
-      .filter(({ move }) => (lossOfMove(text, move) ?? 0) <= mostLost || this.isBook(positionAfter(position, move)))
+      .filter(({ move }) => !isBlunder(text, move))
       .map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 

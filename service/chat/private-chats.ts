@@ -4,6 +4,7 @@ import { pushChatMessage } from '@/core/protocol/routes'
 import type { Accounts } from '../accounts/accounts'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
+import { SharedTally } from '../core/shared-tally'
 import type { Table } from '../core/store'
 import { Tally } from '../core/tally'
 import type { Blacklist } from '../members/blacklist'
@@ -29,8 +30,9 @@ interface Parts {
 }
 
 const hour = 3_600_000
-/** So many an hour to one person; strangers who share an address do so together, too. */
-const mostAnHour = { stranger: 20, strangers: 200, known: 600 }
+/** So many an hour to one person. */
+const mostAnHour = { stranger: 20, known: 600 }
+const mostOfStrangers = { older: 200, all: 1000 }
 
 /** What two people write to each other. */
 export class PrivateChats {
@@ -38,12 +40,14 @@ export class PrivateChats {
   private readonly parts: Parts
   private readonly conversations: Table<Conversation>
   private readonly lately: Tally
+  private readonly strangers: SharedTally
 
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
     this.conversations = core.store.table('conversation')
     this.lately = new Tally(core.clock, hour)
+    this.strangers = new SharedTally(core.clock, hour)
   }
 
   send(uid: number, friend: number, draft: Draft, at?: number): Message {
@@ -83,7 +87,7 @@ export class PrivateChats {
     if (this.lately.of(`${uid} ${friend}`) >= (isKnown ? mostAnHour.known : mostAnHour.stranger)) {
       throw refuse(isKnown ? '发送过于频繁，请稍后再试' : `对方回复前，每小时最多发送 ${mostAnHour.stranger} 条消息`)
     }
-    if (isKnown || this.parts.follows.has(friend, uid) || this.lately.take(`strangers at ${asker} ${friend}`, mostAnHour.strangers)) return
+    if (isKnown || this.parts.follows.has(friend, uid) || this.strangers.take(`${asker} ${friend}`, uid, mostOfStrangers)) return
     throw refuse('对方收到的陌生人消息过多，请稍后再试')
   }
 

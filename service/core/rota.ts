@@ -26,9 +26,10 @@ const turnsByAge = 3
  */
 export class Rota<T> {
   private readonly households = new Map<string, Household<T>>()
+  size = 0
 
   get isEmpty(): boolean {
-    return this.households.size === 0
+    return this.size === 0
   }
 
   /** What waits for one asker. */
@@ -42,20 +43,34 @@ export class Rota<T> {
     things.push(thing)
     household.members.set(account, things)
     this.households.set(address, household)
+    this.size++
   }
 
-  /** From an address that may have a turn now. */
-  take(isReady: (address: string) => boolean = () => true): T | undefined {
-    for (const [address, household] of this.households) if (isReady(address)) return this.takeFrom(address, household)
+  /** From one who may have a turn now. */
+  take(isReady: (peer: Peer) => boolean = () => true): T | undefined {
+    for (const [address, household] of this.households) {
+      const next = nextOf(household, (account) => isReady({ address, account }))
+      if (next !== nobody) return this.takeFrom(address, household, next)
+    }
     return undefined
   }
 
-  private takeFrom(address: string, household: Household<T>): T | undefined {
+  remove({ address, account }: Peer, thing: T): void {
+    const household = this.households.get(address)
+    const things = household?.members.get(account)
+    if (!household || !things?.includes(thing)) return
+    things.splice(things.indexOf(thing), 1)
+    this.size--
+    if (things.length === 0) household.members.delete(account)
+    if (household.members.size === 0) this.households.delete(address)
+  }
+
+  private takeFrom(address: string, household: Household<T>, account: unknown): T | undefined {
     const { members } = household
-    const account = nextOf(household)
     const things = members.get(account) ?? []
     const thing = things.shift()
     household.turns++
+    this.size--
     // Whoever has had his turn goes to the end.
     members.delete(account)
     if (things.length > 0) members.set(account, things)
@@ -65,9 +80,15 @@ export class Rota<T> {
   }
 }
 
-function nextOf<T>({ members, turns }: Household<T>): unknown {
-  let [next] = members.keys()
-  if (turns % (turnsByAge + 1) === turnsByAge) return next
-  for (const account of members.keys()) if (ageRank(account) < ageRank(next)) next = account
+const nobody = Symbol('nobody')
+
+function nextOf<T>({ members, turns }: Household<T>, isReady: (account: unknown) => boolean): unknown {
+  const isByAge = turns % (turnsByAge + 1) < turnsByAge
+  let next: unknown = nobody
+  for (const account of members.keys()) {
+    if ((next !== nobody && ageRank(account) >= ageRank(next)) || !isReady(account)) continue
+    next = account
+    if (!isByAge) break
+  }
   return next
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, expect, it } from 'vitest'
@@ -33,6 +33,14 @@ it('keeps rows with and without columns of their own, through new versions', () 
   expect(later.table<Row>('note').remove({ uid: 1 })).toBe(2)
   later.close()
   expect(() => new Store(dataDir, first, 0)).toThrow('newer version')
+})
+
+it('puts long texts into the file a few at a time, so that nobody waits long', async () => {
+  const store = new Store(dataDir, first, 0)
+  for (let uid = 0; uid < 3; uid++) store.table<Row>('note').put({ uid, title: 'x'.repeat(1_000_000) })
+  await new Promise((resolve) => setImmediate(resolve))
+  expect(statSync(path.join(dataDir, 'service.db')).size).toBeGreaterThan(2_000_000)
+  store.close()
 })
 
 it('names a damaged file, and what to do', () => {

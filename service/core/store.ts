@@ -21,6 +21,9 @@ interface Selection extends Partial<Page> {
 
 const fileName = 'service.db'
 
+/** After so many characters the log of what was written goes into the file: everybody waits meanwhile, and longer for more. */
+const longestLog = 2_000_000
+
 /** Only what the service itself wrote: the folder may hold other things. */
 export function removeData(dataDir: string): void {
   for (const name of [fileName, `${fileName}-wal`, `${fileName}-shm`, 'media', 'endings']) {
@@ -35,6 +38,7 @@ export class Store {
   private readonly prepared = new Map<string, Database.Statement>()
   private readonly tables = new Map<string, Table<object>>()
   private inside = false
+  private logged = 0
   private readonly listeners: (() => void)[] = []
 
   constructor(dataDir: string, steps: Steps, now: number) {
@@ -95,6 +99,8 @@ export class Store {
   /** Answers how many rows it touched and the key of the last new one. */
   write(sql: string, ...values: Value[]): { changes: number; id: number } {
     const { changes, lastInsertRowid } = this.statement(sql).run(values)
+    for (const value of values) if (typeof value === 'string') this.logged += value.length
+    if (this.logged > longestLog) this.emptyLog()
     return { changes, id: Number(lastInsertRowid) }
   }
 
@@ -112,6 +118,18 @@ export class Store {
     this.db.exec('pragma locking_mode = normal')
     this.rows('select 1 from migration limit 1')
     this.db.close()
+  }
+
+  /** In a turn of its own. */
+  private emptyLog(): void {
+    this.logged = 0
+    setImmediate(() => {
+      try {
+        if (this.db.open) this.db.exec('pragma wal_checkpoint(passive)')
+      } catch {
+        // The disk is full: all is kept in the log, and goes into the file another time.
+      }
+    })
   }
 
   /** Says what to do where the machine is at fault. */

@@ -1,31 +1,13 @@
-import type { Clock } from '@/core/clock'
+import { Lately } from './lately'
 
-/** Counts who has done what how often lately: within a period, after which all begin anew. */
-export class Tally {
-  private readonly clock: Clock
-  private readonly period: number
-  private readonly counts = new Map<string, number>()
-  private end = 0
-
-  constructor(clock: Clock, period: number) {
-    this.clock = clock
-    this.period = period
-  }
-
+/** Counts who has done what how often lately. */
+export class Tally extends Lately<number> {
   of(deed: string): number {
-    if (this.clock.now() >= this.end) {
-      this.counts.clear()
-      this.end = this.clock.now() + this.period
-    }
-    return this.counts.get(deed) ?? 0
+    return this.get(deed) ?? 0
   }
 
   add(deed: string, amount = 1): void {
-    this.counts.set(deed, this.of(deed) + amount)
-  }
-
-  forget(deed: string): void {
-    this.counts.delete(deed)
+    this.set(deed, this.of(deed) + amount)
   }
 
   /** Counts one more; false when it has been `most` times. */

@@ -41,7 +41,7 @@ async function openPool(size: number, opening: (() => Promise<void>)[] = []) {
     engine.ready = opening[engines.length - (size - opening.length)]?.() ?? engine.ready
     engines.push(engine)
     return engine
-  }, size)
+  }, size, { addressOf: (owner) => `at ${owner % 10}` })
   const ends: string[] = []
   function run(name: string, urgency: Urgency, signal?: AbortSignal, owner = 1): void {
     pool.run({ position, multiPv: 1, only: [name] }, { urgency, owner, signal }).then(
@@ -122,6 +122,20 @@ it('lets nobody’s many searches keep the others waiting', async () => {
   engines[0]!.finish([line])
   await settled()
   expect(running()).toEqual(['patient', 'greedy'])
+})
+
+it('lets no address keep the others waiting, however many want something there, and nobody who was there first', async () => {
+  const { engines, run, running, settled } = await openPool(1)
+  for (let owner = 101; owner < 501; owner += 10) run(`flood ${owner}`, 'move', undefined, owner)
+  run('neighbour', 'move', undefined, 11)
+  run('other', 'move', undefined, 502)
+  const next: string[] = []
+  for (let turn = 0; turn < 3; turn++) {
+    engines[0]!.finish([line])
+    await settled()
+    next.push(...running())
+  }
+  expect(next).toEqual(expect.arrayContaining(['neighbour', 'other']))
 })
 
 it('replaces an engine that crashes, and gives up a search that crashes two', async () => {

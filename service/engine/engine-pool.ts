@@ -1,5 +1,6 @@
 import { systemClock } from '@/core/clock'
 import { Refusal, refuse } from '../core/refusal'
+import { Rota, type Peer } from '../core/rota'
 import type { Engine, Lines, Search } from './search'
 
 /** The most urgent first. */
@@ -23,7 +24,7 @@ interface Job {
   /** What it had when it made way. */
   found: Lines[]
   urgency: number
-  owner: number
+  owner: Peer
   signal?: AbortSignal
   engine?: Engine
   /** Stopped in favour of a more urgent one. */
@@ -60,11 +61,18 @@ const mostWaiting = 50
 /** How often an engine may fail before the spare one takes over. */
 const mostFailures = 3
 
+interface PoolOptions {
+  /** Opens another kind when the first has failed too often. */
+  spare?: () => Engine
+  /** Where an owner is: addresses have their turns, however many want something behind one. */
+  addressOf?(owner: number): string
+}
+
 /** Shares a few engines among everybody. They are opened when they are needed, and stay. */
 export class EnginePool {
   private open: () => Engine
-  /** Opens another kind when the first has failed too often. */
   private spare?: () => Engine
+  private readonly addressOf: (owner: number) => string
   private readonly patience: number
   private failures = 0
   private readonly size: number
@@ -73,12 +81,14 @@ export class EnginePool {
   private isOpeningMore = false
   private readonly idle: Engine[] = []
   private readonly running = new Set<Job>()
-  private waiting: Job[] = []
+  /** By urgency. */
+  private readonly waiting = Object.values(urgencies).map(() => new Rota<Job>())
 
-  constructor(open: () => Engine, size: number, spare?: () => Engine) {
+  constructor(open: () => Engine, size: number, { spare, addressOf = () => '' }: PoolOptions = {}) {
     this.open = open
     this.size = size
     this.spare = spare
+    this.addressOf = addressOf
     // Nobody's search is lost to the engines that are about to be replaced.
     this.patience = mostCrashes + (spare ? mostFailures : 0)
   }
@@ -86,13 +96,14 @@ export class EnginePool {
   /** Null when the signal ended it. An urgent search takes the place of a less urgent one, which then hands over what it has. */
   async run(search: Search, { urgency, owner, signal, persists = false }: Claim): Promise<Lines[] | null> {
     if (signal?.aborted) return null
-    if (this.waiting.filter((job) => job.owner === owner).length >= mostWaiting) throw refuse('请求过于频繁，请稍后再试')
+    const peer = { address: this.addressOf(owner), account: owner }
+    if (this.waiting.reduce((sum, rota) => sum + rota.of(peer).length, 0) >= mostWaiting) throw refuse('请求过于频繁，请稍后再试')
     let drop = (): void => {}
     const end = new Promise<Lines[] | null>((resolve, reject) => {
-      const job: Job = { search, persists, found: [], urgency: urgencies[urgency], owner, signal, yields: false, crashes: 0, resolve, reject }
+      const job: Job = { search, persists, found: [], urgency: urgencies[urgency], owner: peer, signal, yields: false, crashes: 0, resolve, reject }
       drop = () => this.drop(job)
       signal?.addEventListener('abort', drop)
-      this.waiting.push(job)
+      this.wait(job)
       this.assign()
     })
     return end.finally(() => signal?.removeEventListener('abort', drop))
@@ -106,33 +117,42 @@ export class EnginePool {
   close(): void {
     for (const engine of this.engines) engine.close()
     this.engines.clear()
-    this.waiting = []
+    while (this.next());
+  }
+
+  private get demand(): number {
+    return this.waiting.reduce((sum, { size }) => sum + size, 0)
+  }
+
+  private wait(job: Job): void {
+    this.waiting[job.urgency]?.add(job.owner, job)
   }
 
   private assign(): void {
-    this.order()
-    while (this.waiting.length > 0) {
-      const engine = this.idle.shift()
+    while (this.idle.length > 0) {
+      const job = this.next()
+      const engine = job && this.idle.shift()
       if (!engine) break
-      const job = this.waiting.shift()
-      if (job) void this.work(job, engine)
-      this.order()
+      void this.work(job, engine)
     }
     void this.openMore()
     const comingFree = [...this.running].filter((job) => job.yields).length
-    for (const job of this.waiting.slice(comingFree)) {
+    for (const urgency of this.waiting.flatMap(({ size }, one) => Array<number>(size).fill(one)).slice(comingFree)) {
       const [least] = [...this.running].filter((other) => !other.yields).sort((a, b) => b.urgency - a.urgency)
-      if (!least || least.urgency <= job.urgency) break
+      if (!least || least.urgency <= urgency) break
       least.yields = true
       least.engine?.stop()
     }
   }
 
-  /** The most urgent first; among equals whoever has the fewest engines at work for him. */
-  private order(): void {
-    const busy = new Map<number, number>()
-    for (const { owner } of this.running) busy.set(owner, (busy.get(owner) ?? 0) + 1)
-    this.waiting.sort((a, b) => a.urgency - b.urgency || (busy.get(a.owner) ?? 0) - (busy.get(b.owner) ?? 0))
+  /** The most urgent first; among equals those for whom no engine is at work. */
+  private next(): Job | undefined {
+    const busy = new Set([...this.running].map(({ owner }) => owner.account))
+    for (const rota of this.waiting) {
+      const job = rota.take(({ account }) => !busy.has(account)) ?? rota.take()
+      if (job) return job
+    }
+    return undefined
   }
 
   /** Nobody waits for a certain one: an engine that is at work may well be free before a new one is open. */
@@ -140,7 +160,7 @@ export class EnginePool {
     if (this.isOpeningMore) return
     this.isOpeningMore = true
     try {
-      while (this.opening < this.waiting.length && this.engines.size < this.size) {
+      while (this.opening < this.demand && this.engines.size < this.size) {
         this.openAnother()
         // To start a program holds everybody up for a moment.
         await new Promise((resolve) => setImmediate(resolve))
@@ -167,7 +187,7 @@ export class EnginePool {
         if (this.spare) {
           this.noteFailedEngine(error)
           this.assign()
-        } else if (this.engines.size === 0) for (const job of this.waiting.splice(0)) job.reject(error)
+        } else if (this.engines.size === 0) for (let job = this.next(); job; job = this.next()) job.reject(error)
       },
     )
   }
@@ -182,7 +202,7 @@ export class EnginePool {
       this.idle.push(engine)
       job.found = deeper(job.found, lines)
       if (job.signal?.aborted) job.resolve(null)
-      else if (job.yields && (job.found.length === 0 || hasTimeLeft(job, systemClock.now() - begun))) this.waiting.push(job)
+      else if (job.yields && (job.found.length === 0 || hasTimeLeft(job, systemClock.now() - begun))) this.wait(job)
       else job.resolve(job.found)
     } catch (error) {
       engine.close()
@@ -190,7 +210,7 @@ export class EnginePool {
       if (!this.engines.delete(engine)) return
       this.noteFailedEngine(error)
       job.crashes += 1
-      if (job.crashes < this.patience) this.waiting.push(job)
+      if (job.crashes < this.patience) this.wait(job)
       else job.reject(error)
     } finally {
       this.running.delete(job)
@@ -212,7 +232,7 @@ export class EnginePool {
 
   private drop(job: Job): void {
     if (this.running.has(job)) return job.engine?.stop()
-    this.waiting = this.waiting.filter((other) => other !== job)
+    this.waiting[job.urgency]?.remove(job.owner, job)
     job.resolve(null)
   }
 }

@@ -24,7 +24,7 @@ it('keeps the computer from a repetition that loses, unless it has nothing else'
   // A rook checks a general that walks over three squares: no move of four plies ago would go on with it.
   const round = ['e5d5', 'd9e9', 'd5e5', 'e9f9', 'e5f5', 'f9e9', 'f5e5', 'e9d9']
   const moves = [...round, ...round]
-  const game = new GameJudge(parsePosition('3k5/9/9/9/4R4/9/9/9/9/5K3 w'))
+  const game = new GameJudge(parsePosition('3k5/9/9/9/4R4/9/9/5p3/9/5K3 w'))
   expect(game.judge(moves)).toEqual({})
   expect(game.withoutLoss(moves)).toEqual(expect.not.arrayContaining(['e5d5']))
   expect(game.withoutLoss(moves, ['e5d5', 'e5e4'])).toEqual(['e5e4'])

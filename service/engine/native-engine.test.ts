@@ -30,7 +30,7 @@ it.for<[string, () => string, number]>([
   const program = write()
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const opened = vi.fn(() => new UciEngine(nativeProgram(program)))
-  const pool = new EnginePool(opened, 1, () => new FakeEngine())
+  const pool = new EnginePool(opened, 1, { spare: () => new FakeEngine() })
   onTestFinished(() => pool.close())
   const lines = await pool.run({ position, multiPv: 1, movetime: 100 }, { urgency: 'analysis', owner: 1 })
   expect([lines?.[0]?.[0]?.score, opened.mock.calls.length, warn.mock.calls.length]).toEqual(score ? [7, 1, 0] : [0, 3, 1])

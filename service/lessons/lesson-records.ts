@@ -5,7 +5,7 @@ import { normalizeIccsMove } from '@/rules/move-text'
 import { parsePosition } from '@/rules/position'
 import type { Core } from '../core/core'
 import type { Records } from '../records/records'
-import { writtenMoves, type SavedTree } from '../records/saved-tree'
+import { readMoves, stepAt, type SavedTree } from '../records/saved-tree'
 import { keyOfBoard } from '../trees/position-key'
 import type { Section } from './course'
 import type { Lessons } from './lessons'
@@ -63,8 +63,8 @@ export class LessonRecords {
 
 /** Every position of every line, with what is played there; 0 for nothing more. */
 function positionsOf({ fen, tree }: SavedTree): [position: number, move: number][] {
-  const next = new Map<number, RecordMove[]>()
-  for (const move of writtenMoves(tree)) next.set(move.perid, [...(next.get(move.perid) ?? []), move])
+  const next = new Map<number, Pick<RecordMove, 'id' | 'step'>[]>()
+  readMoves(tree, (at, id, perid) => next.set(perid, [...(next.get(perid) ?? []), { id, step: stepAt(tree, at) }]))
   const board = new JudgeBoard(parsePosition(fen))
   const found: [number, number][] = []
   const visit = (node: number): void => {

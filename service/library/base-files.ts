@@ -60,12 +60,12 @@ export interface BaseThought {
   lines: Line[]
 }
 
-/** What moves lose that many have played, by a look at depth 14. */
-export interface BaseLosses {
+/** Moves that many have played and nobody should follow. */
+export interface BaseBlunders {
   /** Board part and side letter. */
   position: string
-  /** By moves in coordinates. */
-  losses: Readonly<Record<string, number>>
+  /** In coordinates. */
+  moves: string[]
 }
 
 interface BaseRows {
@@ -73,7 +73,7 @@ interface BaseRows {
   levels: BaseLevel
   events: BaseEvent
   thoughts: BaseThought
-  losses: BaseLosses
+  blunders: BaseBlunders
   games: BaseGame
   /** Games that two people of the demo have played. */
   demo: BaseGame

@@ -4,6 +4,7 @@ import type { Accounts } from '../accounts/accounts'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
 import { refuse } from '../core/refusal'
+import { SharedTally } from '../core/shared-tally'
 import { Tally } from '../core/tally'
 import type { Blacklist } from '../members/blacklist'
 import type { Follows } from '../members/follows'
@@ -26,7 +27,7 @@ const lapse = 5500
 const botAnswers = 1500
 const hour = 3_600_000
 /** To somebody who doesn't follow the challenger, until he agrees: from one person, and from all who share an address. */
-const mostAnHour = { one: 10, address: 60 }
+const mostAnHour = { one: 10, address: { older: 60, all: 300 } }
 
 /** Challenges from one person to another, on any page. */
 export class Challenges {
@@ -36,12 +37,14 @@ export class Challenges {
   /** Who has challenged whom, by the challenged. */
   private readonly open = new Map<number, number>()
   private readonly lately: Tally
+  private readonly strangers: SharedTally
 
   constructor(core: Core, parts: Parts) {
     this.core = core
     this.parts = parts
     this.alarms = new Alarms(core)
     this.lately = new Tally(core.clock, hour)
+    this.strangers = new SharedTally(core.clock, hour)
     core.connections.onPresence((uid, online) => {
       if (!online) for (const [target, from] of this.open) if (from === uid) this.close(target)
     })
@@ -81,7 +84,7 @@ export class Challenges {
 
   /** Nobody's screen is always covered by strangers. */
   private checkPace(uid: number, target: number, asker: string): void {
-    const isAllowed = this.lately.take(pairOf(uid, target), mostAnHour.one) && this.lately.take(`${asker} ${target}`, mostAnHour.address)
+    const isAllowed = this.lately.take(pairOf(uid, target), mostAnHour.one) && this.strangers.take(`${asker} ${target}`, uid, mostAnHour.address)
     if (!isAllowed) throw refuse('对方暂不接受您的约战')
   }
 

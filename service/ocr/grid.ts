@@ -44,8 +44,9 @@ export function findGrid(shades: Shades): Grid | null {
   const lines = findLines(shades)
   const turn = bestTurn(lines)
   const { columns, rows } = profiles(lines, turn, 1)
+  const downs = combs(rows, 10)
   const guesses = combs(columns, 9).flatMap((across) =>
-    combs(rows, 10)
+    downs
       .filter(({ pitch }) => pitch > across.pitch * 0.88 && pitch < across.pitch * 1.18)
       .map((down) => ({ across, down, worth: across.worth + down.worth })),
   )
@@ -67,8 +68,9 @@ export function findGrid(shades: Shades): Grid | null {
 /** Pieces hide most lines of a full board: the right place may be one line further. */
 function besides(lines: Lines, grid: Grid): Grid {
   const lens = boardLens(grid.corners)
+  const spot = (file: number, row: number): Spot => ({ ...lens(file, row) })
   const others = ([[1, 0], [-1, 0], [0, 1], [0, -1]] as const).map(([file, row]) =>
-    refine(lines, [lens(file, row), lens(8 + file, row), lens(8 + file, 9 + row), lens(file, 9 + row)]))
+    refine(lines, [spot(file, row), spot(8 + file, row), spot(8 + file, 9 + row), spot(file, 9 + row)]))
   return others.reduce((one, other) => (other.clarity > one.clarity ? other : one), grid)
 }
 
@@ -191,41 +193,51 @@ function combs({ sums, margin }: Profile, count: number): Comb[] {
   return found.map((comb) => ({ ...comb, worth: comb.worth / most / count })).sort((a, b) => b.worth - a.worth).slice(0, 60)
 }
 
+interface Sight {
+  file: number
+  row: number
+  isLevel: boolean
+  /** A board has a line here; beside it and in the river it has none. */
+  isThere: boolean
+  isOutermost: boolean
+}
+
+/** Where pieces leave lines to be seen, between two points. */
 const parts = [0.3, 0.38, 0.46, 0.54, 0.62, 0.7]
+
+const sights: readonly Sight[] = parts.flatMap((part) => [
+  ...range(0, 9).flatMap((row) => range(-1, 8).map((file) => ({
+    file: file + part, row, isLevel: true, isThere: file >= 0 && file < 8, isOutermost: row % 9 === 0,
+  }))),
+  ...range(0, 8).flatMap((file) => range(-1, 9).map((row) => ({
+    file, row: row + part, isLevel: false, isThere: row >= 0 && row < 9 && (row !== 4 || file % 8 === 0), isOutermost: file % 8 === 0,
+  }))),
+])
+const innerSights = sights.filter(({ isThere, isOutermost }) => !isThere || !isOutermost)
+
+function range(first: number, last: number): number[] {
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index)
+}
 
 /**
  * How well the lines of a board are to be seen where the lens has them, less what is seen where a board has none.
  * `exactly`: a part of a pixel beside them counts, and the outermost lines don't, as the frame's own run close to them.
  */
-function clarityOf(lines: Lines, lens: Lens, exactly = false): number {
-  const { width, height, upright, level } = lines
-  const seen = (file: number, row: number, isLevel: boolean): number => {
-    const { x, y } = lens(file, row)
-    const [px, py] = exactly ? [Math.floor(x), Math.floor(y)] : [Math.round(x), Math.round(y)]
-    if (px < reach || py < reach || px >= width - reach || py >= height - reach) return 0
-    const at = py * width + px
-    const [map, step, part] = isLevel ? [level, width, y - py] : [upright, 1, x - px]
-    return exactly ? map[at]! * (1 - part) + map[at + step]! * part : Math.max(map[at]!, map[at - step]!, map[at + step]!)
-  }
-  const outermost = exactly ? 0 : 1
+function clarityOf({ width, height, upright, level }: Lines, lens: Lens, exactly = false): number {
   let there = 0
   let wrong = 0
-  for (let row = 0; row < 10; row++) {
-    for (let file = -1; file < 9; file++) {
-      let sum = 0
-      for (const part of parts) sum += seen(file + part, row, true)
-      if (file < 0 || file > 7) wrong += sum
-      else there += row % 9 === 0 ? outermost * sum : sum
-    }
-  }
-  for (let file = 0; file < 9; file++) {
-    for (let row = -1; row < 10; row++) {
-      let sum = 0
-      for (const part of parts) sum += seen(file, row + part, false)
-      const isRiver = row === 4 && file > 0 && file < 8
-      if (row < 0 || row > 8 || isRiver) wrong += sum
-      else there += file % 8 === 0 ? outermost * sum : sum
-    }
+  for (const { file, row, isLevel, isThere } of exactly ? innerSights : sights) {
+    const { x, y } = lens(file, row)
+    const left = exactly ? Math.floor(x) : Math.round(x)
+    const top = exactly ? Math.floor(y) : Math.round(y)
+    if (left < reach || top < reach || left >= width - reach || top >= height - reach) continue
+    const at = top * width + left
+    const map = isLevel ? level : upright
+    const step = isLevel ? width : 1
+    const part = isLevel ? y - top : x - left
+    const clear = exactly ? map[at]! * (1 - part) + map[at + step]! * part : Math.max(map[at]!, map[at - step]!, map[at + step]!)
+    if (isThere) there += clear
+    else wrong += clear
   }
   const whole = clearest * parts.length
   return there / (whole * (80 + 74)) - wrong / (whole * (20 + 18 + 7)) / 2

@@ -3,7 +3,7 @@ import { formatFenBoard } from '@/rules/fen'
 import { isPlacementLegal } from '@/rules/placement'
 import { findGrid, gridAt } from './grid'
 import { boardLens, cellOf, type Lens, type Spot } from './lens'
-import { inkSpots, letters, levelInk, likeness, type Letter } from './letters'
+import { alphabets, inkSpots, levelInk, type Alphabet, type Match } from './letters'
 import { shadesOf, smoothed, type Picture, type Shades } from './picture'
 
 export interface BoardReading {
@@ -18,20 +18,18 @@ export interface BoardReading {
 /** How pieces stand on their points, in cells: where the middle of the letter lies, and how far it reaches. */
 interface Style {
   /** An empty point is one that carries none of its pieces. */
-  letters: readonly Letter[]
+  letters: Alphabet
   x: number
   y: number
   radius: number
   /** What is less alike is no piece. */
   least: number
-  /** Pieces may face either player. */
-  faces: readonly ('near' | 'far')[]
 }
 
 /** The app's own pieces are drawn a little above their points. */
-const ownStyle: Style = { letters: letters.own, x: -0.015, y: -0.084, radius: 0.278, least: 0.58, faces: ['near'] }
-const otherStyles: readonly Style[] = [letters.others, letters.white].flatMap((known) => [0, -0.05].flatMap((y) =>
-  [0.22, 0.25, 0.28, 0.31, 0.35].map((radius): Style => ({ letters: known, x: 0, y, radius, least: 0.58, faces: ['near', 'far'] })),
+const ownStyle: Style = { letters: alphabets.own, x: -0.015, y: -0.084, radius: 0.278, least: 0.58 }
+const otherStyles: readonly Style[] = [alphabets.others, alphabets.white].flatMap((known) => [0, -0.05].flatMap((y) =>
+  [0.22, 0.25, 0.28, 0.31, 0.35].map((radius): Style => ({ letters: known, x: 0, y, radius, least: 0.58 })),
 ))
 
 const clearEnough = 0.4
@@ -114,10 +112,8 @@ function readPieces(picture: Picture, shades: Shades, lens: Lens, style: Style, 
   return { points, worth, isSure }
 }
 
-interface Found {
+interface Found extends Match {
   place: Place
-  likeness: number
-  letter?: Letter
 }
 
 function readPoint(picture: Picture, shades: Shades, lens: Lens, style: Style, { nudges, steps }: Search, file: number, row: number): Point {
@@ -125,7 +121,7 @@ function readPoint(picture: Picture, shades: Shades, lens: Lens, style: Style, {
   let best: Found = { place: middle, likeness: 0 }
   const tryPlace = (place: Place): void => {
     const found = look(shades, lens, style, place)
-    if (found.likeness > best.likeness) best = found
+    if (found.likeness > best.likeness) best = { ...found, place }
   }
   for (const right of nudges) for (const down of nudges) tryPlace({ ...middle, x: middle.x + right, y: middle.y + down })
   for (const step of steps) {
@@ -141,28 +137,28 @@ function readPoint(picture: Picture, shades: Shades, lens: Lens, style: Style, {
   return { piece, likeness: piece ? best.likeness : 0 }
 }
 
-function look(shades: Shades, lens: Lens, { letters: known, faces }: Style, place: Place): Found {
-  let best: Found = { place, likeness: 0 }
-  const [cos, sin] = [Math.cos(place.turn) * place.radius, Math.sin(place.turn) * place.radius]
-  const { ink, strength } = levelInk(Float32Array.from(inkSpots, ({ x, y }) => 255 - shadeAt(shades, lens(place.x + x * cos - y * sin, place.y + x * sin + y * cos))))
-  if (strength < faintest) return best
-  for (const face of faces) {
-    const upright = face === 'near' ? ink : ink.slice().reverse()
-    for (const letter of known) {
-      const found = likeness(upright, letter.ink)
-      if (found > best.likeness) best = { place, likeness: found, letter }
-    }
+/** Of the last look: a photo takes thousands of them. */
+const seen = new Float32Array(inkSpots.length)
+
+function look(shades: Shades, lens: Lens, style: Style, { x, y, radius, turn }: Place): Match {
+  const [cos, sin] = [Math.cos(turn) * radius, Math.sin(turn) * radius]
+  for (let at = 0; at < seen.length; at++) {
+    const spot = inkSpots[at]!
+    seen[at] = 255 - shadeAt(shades, lens(x + spot.x * cos - spot.y * sin, y + spot.x * sin + spot.y * cos))
   }
-  return best
+  return levelInk(seen) < faintest ? { likeness: 0 } : style.letters.find(seen)
 }
 
 /** Grain and shadow are no letters. */
 const faintest = 8
 
-function shadeAt({ width, height, data }: Shades, { x, y }: Spot): number {
-  const [right, down] = [Math.max(0, Math.min(width - 1.01, x)), Math.max(0, Math.min(height - 1.01, y))]
-  const [left, top] = [Math.floor(right), Math.floor(down)]
-  const [part, below] = [right - left, down - top]
+function shadeAt({ width, height, data }: Shades, { x, y }: Readonly<Spot>): number {
+  const right = Math.max(0, Math.min(width - 1.01, x))
+  const down = Math.max(0, Math.min(height - 1.01, y))
+  const left = Math.floor(right)
+  const top = Math.floor(down)
+  const part = right - left
+  const below = down - top
   const at = top * width + left
   const upper = data[at]! * (1 - part) + data[at + 1]! * part
   const lower = data[at + width]! * (1 - part) + data[at + width + 1]! * part

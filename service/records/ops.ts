@@ -2,7 +2,6 @@ import { isKeyOf, parseJsonText } from '@/core/json'
 import { originOfSource, type OpenedRecord, type SaveChessBody } from '@/core/protocol/records'
 import { words as agreed } from '@/core/protocol/words'
 import type { Side } from '@/rules/board'
-import { parseStep4 } from '@/rules/move-text'
 import { formatPosition } from '@/rules/position'
 import { badRequest, loginNeeded } from '../core/refusal'
 import { readGameMoves } from '../engine/game-moves'
@@ -12,7 +11,7 @@ import type { Operations, Service } from '../service'
 import { ids, oneOf, page, text, uid as readUid, whole, type Asked } from '../wire/input'
 import { apiOps, raw, socketOps } from '../wire/registry'
 import { chessData, recordRow } from './record-view'
-import { readTree, writtenMoves } from './saved-tree'
+import { readMoves, readTree, stepAt } from './saved-tree'
 import { writtenPosition } from './written-position'
 
 const longestTree = 1_000_000
@@ -24,10 +23,13 @@ const sides: readonly Side[] = ['red', 'black']
 
 /** The digits of each ply; a game against the computer has no variations. */
 function stepsOf(written: string): string[] {
-  const moves = writtenMoves(written)
-  const isLine = moves.every(({ step, id, perid }, ply) => parseStep4(step) && id === ply + 1 && perid === ply)
-  if (moves.length === 0 || !isLine) throw badRequest()
-  return moves.map(({ step }) => step)
+  const steps: string[] = []
+  readMoves(written, (at, id, perid) => {
+    if (at < 0 || id !== steps.length + 1 || perid !== steps.length) throw badRequest()
+    steps.push(stepAt(written, at))
+  })
+  if (steps.length === 0) throw badRequest()
+  return steps
 }
 
 export function recordOperations({ accounts, collections, ownRecords, playedGames, recordLikes, records, referee }: Service): Operations {

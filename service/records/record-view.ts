@@ -3,7 +3,8 @@ import {
   originLesson, originLibrary, originOfRoom, originOfSource, type ChessData, type RecordOrigin, type RecordRow,
 } from '@/core/protocol/records'
 import { roomTypes } from '@/core/protocol/room'
-import { formatPosition, parseStart, positionAfter } from '@/rules/position'
+import { copyBoard, sideAfter } from '@/rules/board'
+import { formatPosition, parseStart } from '@/rules/position'
 import type { Accounts } from '../accounts/accounts'
 import type { ChessRecord, RecordTree } from './chess-record'
 import { movesOf } from './saved-tree'
@@ -16,10 +17,18 @@ function roomTypeOf(origin: RecordOrigin): RecordRow['roomType'] {
   return room ? placeOfRoom[room] : ''
 }
 
-/** How it looks at its end: that is what people know it by. */
-export function endOf(record: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
-  const steps = movesOf(record).map(({ step }) => step)
-  return { lastfen: formatPosition(steps.reduce(positionAfter, parseStart(record.fen))), laststep: steps.at(-1) ?? '' }
+/** How it looks at its end: that is what people know it by. A list has many, and a line may have 40,000 moves. */
+export function endOf({ fen, line }: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
+  const { board, side } = parseStart(fen)
+  const end = copyBoard(board)
+  const digit = (at: number): number => line.charCodeAt(at) - 48
+  for (let at = 0; at < line.length; at += 4) {
+    const piece = end[digit(at + 1)]![digit(at)]!
+    if (!piece) continue
+    end[digit(at + 1)]![digit(at)] = ''
+    end[digit(at + 3)]![digit(at + 2)] = piece
+  }
+  return { lastfen: formatPosition({ board: end, side: sideAfter(side, line.length / 4) }), laststep: line.slice(-4) }
 }
 
 /** The one row of a record, for every list that shows records. */

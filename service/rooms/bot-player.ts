@@ -38,6 +38,11 @@ const thinkingTime = { least: 2000, most: 12_000 }
 const reaction = 1500
 const nextTry = 3000
 
+/** Whoever waits for the bot on that chair. */
+function opponentOf({ id, seats }: Room, chair: Chair): number {
+  return seats[otherChair(chair)]?.uid ?? -id
+}
+
 /** Plays for the bots, wherever one sits: moves, answers requests, and is ready for the next game. */
 export class BotPlayer {
   private readonly core: Core
@@ -90,7 +95,7 @@ export class BotPlayer {
   private async takesDraw({ room, game }: Played, chair: Chair): Promise<boolean> {
     if (game.moves.length < thresholds.draw_min_plies) return false
     const position = positionInGame(parsePosition(game.start), game.moves)
-    const evaluation = await this.parts.evaluations.find(position, efforts.look, { owner: -room.id })
+    const evaluation = await this.parts.evaluations.find(position, efforts.look, { owner: opponentOf(room, chair) })
     const score = evaluation ? scoreOf(evaluation) : 0
     return (position.side === sideOfChair(chair) ? score : -score) < thresholds.draw_ai_score
   }
@@ -118,7 +123,7 @@ export class BotPlayer {
     const choice = await chooseMove({
       position: positionInGame(parsePosition(game.start), moves), strength: this.strengthOf(level), ply: moves.length,
       only: this.parts.games.judgeOf(room, game).withoutLoss(moves), random,
-      search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: -room.id, signal }),
+      search: (search) => this.parts.engines.run(search, { urgency: 'move', owner: opponentOf(room, turnOf(game).mover), signal }),
     })
     const move = parseMoveCoords(choice?.moves[0])
     if (!move || signal.aborted) return

@@ -55,7 +55,8 @@ export class Client {
   }
 
   async connect(line = new URL(this.url).host, transports = ['websocket']): Promise<void> {
-    const socket = io(`http://${line}`, { transports, reconnection: false, forceNew: true })
+    const extraHeaders = this.from ? { 'X-Forwarded-For': this.from } : undefined
+    const socket = io(`http://${line}`, { transports, reconnection: false, forceNew: true, extraHeaders })
     this.socket = socket
     socket.on('message', ({ id, body }: { id: number; body: Answer<never> }) => {
       this.waiting.get(id)?.(body)

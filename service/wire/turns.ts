@@ -127,7 +127,7 @@ export class Turns {
 
   private next(): Waiting | undefined {
     const now = performance.now()
-    if (now < this.longFrom) return this.short.take() ?? this.long.take((address) => !this.lastLong.has(address))
+    if (now < this.longFrom) return this.short.take() ?? this.long.take(({ address }) => !this.lastLong.has(address))
     return (now - this.longSince > longWaits ? this.long.take() : undefined) ?? this.short.take() ?? this.long.take()
   }
 }

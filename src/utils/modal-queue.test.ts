@@ -4,7 +4,12 @@ import type { Page } from '@/kit/pages'
 import { modalState, queueModal, resolveModal } from './modal-queue'
 
 const onTop = shallowRef<Page | null>(null)
-vi.mock('./navigation', () => ({ getTopPage: () => onTop.value, isTopPage: (page: Page | null) => !page || page === onTop.value }))
+const closed = new Set<Page>()
+vi.mock('./navigation', () => ({
+  getTopPage: () => onTop.value,
+  isTopPage: (page: Page | null) => !page || page === onTop.value,
+  isOpenPage: (page: Page) => !closed.has(page),
+}))
 
 it('shows the questions one after the other and answers each by its own button', async () => {
   const answers = [queueModal({ content: 'a' }), queueModal({ title: '', content: 0, showCancel: false }), queueModal({ maskClose: false })]
@@ -39,7 +44,7 @@ it('drops a question that is taken back, whether it is shown or waits', async ()
   expect(await Promise.all(answers)).toEqual([false, false, true])
 })
 
-it('shows the question of a page only there, and lets those that follow the user pass', async () => {
+it('shows the question of a page only there, lets those that follow the user pass, and forgets it with its page', async () => {
   const [first, second] = ['a', 'b'].map((route, id): Page => ({ id, route, url: route, query: {} }))
   const open = async (page?: Page) => {
     onTop.value = page ?? null
@@ -57,4 +62,13 @@ it('shows the question of a page only there, and lets those that follow the user
   expect([modalState.show, modalState.content]).toEqual([true, 'of a'])
   resolveModal(false)
   expect(await Promise.all(answers)).toEqual([false, true])
+
+  const heard = vi.fn()
+  const taken = new AbortController()
+  void queueModal({ signal: taken.signal }).then(heard)
+  if (first) closed.add(first)
+  await open(second)
+  taken.abort()
+  await open(first)
+  expect([modalState.show, heard.mock.calls]).toEqual([false, []])
 })

@@ -1,6 +1,6 @@
 import { effectScope, reactive, watch } from 'vue'
 import type { Page } from '@/kit/pages'
-import { getTopPage, isTopPage } from './navigation'
+import { getTopPage, isOpenPage, isTopPage } from './navigation'
 
 interface ModalOptions {
   title?: string | null
@@ -45,7 +45,7 @@ interface Question {
   resolve: Settle
 }
 
-const questions: Question[] = []
+let questions: readonly Question[] = []
 let shown: Question | null = null
 let following = false
 
@@ -54,7 +54,7 @@ export function queueModal(opts: ModalOptions = {}): Promise<boolean> {
   followPages()
   return new Promise((resolve) => {
     const question = { opts, resolve, page: opts.everywhere ? null : getTopPage() }
-    questions.push(question)
+    questions = [...questions, question]
     opts.signal?.addEventListener('abort', () => withdraw(question))
     showNextModal()
   })
@@ -69,13 +69,17 @@ function followPages(): void {
 
 function withdraw(question: Question): void {
   if (shown === question) return resolveModal(false)
-  const place = questions.indexOf(question)
-  if (place < 0) return
-  questions.splice(place, 1)
+  if (!questions.includes(question)) return
+  drop(question)
   question.resolve(false)
 }
 
+function drop(question: Question): void {
+  questions = questions.filter((other) => other !== question)
+}
+
 function showNextModal(): void {
+  questions = questions.filter(({ page }) => !page || isOpenPage(page))
   const next = questions.find(({ page }) => isTopPage(page)) ?? null
   if (next === shown) return
   shown = next
@@ -105,7 +109,7 @@ function showNextModal(): void {
 export function resolveModal(confirmed: boolean): void {
   if (!shown) return
   const settle = modalState.resolve
-  questions.splice(questions.indexOf(shown), 1)
+  drop(shown)
   shown = null
   modalState.show = false
   modalState.resolve = null

@@ -4,6 +4,8 @@ import { toast } from '@/kit/dialogs'
 import { getPages, goBack, openPage, PageError, relaunch, switchTab, type Page } from '@/kit/pages'
 import { homeRoute } from './product'
 
+export { isOpenPage } from '@/kit/pages'
+
 const guardMs = 1500
 let running = 0
 
@@ -59,11 +61,6 @@ export async function leaveSoon(page: Page, after = readMs): Promise<void> {
 
 export function getTopPage(): Page | null {
   return getPages().at(-1) ?? null
-}
-
-/** False: the user has left it, and needn't hear any more of it. */
-export function isOpenPage(page: Page): boolean {
-  return getPages().includes(page)
 }
 
 export function isTopPage(page: Page | null | undefined): boolean {

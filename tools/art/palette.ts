@@ -19,6 +19,7 @@ export const palette = {
   wall: '#8A5A2C',
   inkRed: '#A61F18',
   inkBlack: '#2A1D14',
+  lacquerWall: '#5A0F0B',
 
   stampWin: '#B3261E',
   stampLoss: '#4A4036',

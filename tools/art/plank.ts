@@ -3,6 +3,9 @@ import { palette } from './palette'
 export const plankDefs = `
   <linearGradient id="plank" x1="0" y1="0" x2="0" y2="1">
     <stop offset="0" stop-color="#F3D3A4"/><stop offset="1" stop-color="#E2B67E"/>
+  </linearGradient>
+  <linearGradient id="lacquer" x1="0" y1="0" x2="0" y2="1">
+    <stop offset="0" stop-color="#BC3A2C"/><stop offset="1" stop-color="#98261B"/>
   </linearGradient>`
 
 export function roundedPath({ x, y, width, height, radius: r }: { x: number; y: number; width: number; height: number; radius: number }): string {

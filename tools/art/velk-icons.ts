@@ -3,6 +3,7 @@ import { glyph, onGrid, type Glyph } from './glyph'
 import { lettering } from './lettering'
 import { palette } from './palette'
 import { folder } from './picture'
+import { piece } from './piece'
 import { tints } from './tint'
 
 const whole = (size: number, colour: string): Glyph => ({ x: size / 2, y: size / 2, size, colour })
@@ -26,16 +27,16 @@ const line = palette.accent
 const red = (d: string) => `<path d="${d}" fill="${palette.inkRed}" stroke="none"/>`
 const person = (x: number) => `<g transform="translate(${x} 0)"><circle cx="9" cy="7.5" r="4" fill="${palette.woodPaper}"/><path d="M2.5 20.5v-1.5a5 5 0 0 1 5-5h3a5 5 0 0 1 5 5v1.5z" fill="${palette.woodPaper}"/></g>`
 const heart = 'M0 4.3C-3 2-4.5.3-4.5-1.6A2.4 2.4 0 0 1 0-2.7A2.4 2.4 0 0 1 4.5-1.6C4.5.3 3 2 0 4.3z'
-const piece = (x: number, y: number, letter: string, ink: string) =>
-  `<circle cx="${x}" cy="${y}" r="6.5" fill="${palette.woodPaper}"/>${lettering(letter, { x, y, size: 8.6, fill: ink, more: 'stroke="none"' })}`
 
 /** The friends page: quiet line drawings with one red accent. */
 const friends = {
-  friend_battle: piece(7.8, 8.3, '帅', palette.inkRed) + piece(16.2, 15.7, '将', palette.inkBlack),
   my_fllow: `${person(0)}<g transform="translate(18.5 9)">${red(heart)}</g>`,
   fllow_me: `${person(6)}<g transform="translate(5 9)">${red(heart)}</g>`,
   black_list: `${person(0)}<path d="M16.5 6.5l5 5M21.5 6.5l-5 5" stroke="${palette.inkRed}"/>`,
 }
+
+/** Two friends at one board. */
+const opponents = piece(7, { x: 74, y: 70, radius: 66 }) + piece(14, { x: 162, y: 142, radius: 72 })
 
 const settings = {
   calculating_power: glyph('cpu', whole(60, palette.woodInk)),
@@ -73,6 +74,7 @@ const same = (size: number, drawings: Record<string, string>) => Object.entries(
 export const velkIcons = folder('velk-icons', {}, [
   ...same(54, badges),
   ...same(96, Object.fromEntries(Object.entries(friends).map(([name, drawing]) => [name, onGrid(drawing, whole(96, line))]))),
+  { name: 'friend_battle', width: 264, height: 264, svg: opponents },
   ...same(60, settings),
   ...same(72, world),
   { name: 'computer_img', width: 216, height: 216, svg: automaton },

@@ -40,7 +40,7 @@ const footTools = {
   exchange: ['arrows-exchange', '换边'],
 } as const
 
-const footTool = (drawing: string, text: string) => onWood(drawing + lettering(text, { x: 66, y: 109, size: 34, fill: cream, bold: 0.6 }))
+const footTool = (drawing: string, text: string) => onWood(drawing + lettering(text, { x: 66, y: 109, size: 37, fill: cream, bold: 0.6 }))
 
 /** A small tool of the chat bar: filled while its drawer is open. */
 function chatTool(icon: string, open: boolean): string {
@@ -50,16 +50,16 @@ function chatTool(icon: string, open: boolean): string {
 
 const resultButtons = { new: '新局', fight: '约战', again: '再来一局', share: '分享', text_analyse: '复盘' }
 
-const smallButtons = {
-  share: '分享',
-  fupan: '复盘',
+const smallButtons = { share: '分享', fupan: '复盘', close: '关闭', paihang: '排行榜', again: '再练一次', other: '换一局' }
+
+/** What leads on from a result. */
+const onward = {
   next: '下一局',
   nextlevel: '下一关',
+  following: '下一个',
   ai: '继续挑战',
-  close: '关闭',
   retry: '重试',
   another: '再来一局',
-  paihang: '排行榜',
   continue: '继续',
 }
 
@@ -155,15 +155,19 @@ export const velkMenuIcons = folder('velk-menu-icons', { ground: 'wood' }, [
     { name: `account_${name}`, width: 288, height: 288, svg: seal(letter, { x: 144, y: 142, size: 232, ink }) },
     { name, width: 780, height: 312, ground: 'paper' as const, svg: wideStamp(letter, ink) },
   ]),
-  { name: 'button_normal_bg', width: 240, height: 120, svg: buttonBlank({ width: 240, height: 120 }) },
+  ...Object.entries({ normal: false, main: true }).map(([name, main]) => ({
+    name: `button_${name}_bg`, width: 240, height: 120, svg: buttonBlank({ width: 240, height: 120, main }),
+  })),
   ...Object.entries(resultButtons).map(([name, text]) => {
+    const main = name === 'again'
     const size = { width: 240, height: 120 }
-    return { name: `button_${name}`, ...size, under: 'velk-menu-icons/button_normal_bg.png', svg: buttonLabel(text, size) }
+    return { name: `button_${name}`, ...size, under: `velk-menu-icons/button_${main ? 'main' : 'normal'}_bg.png`, svg: buttonLabel(text, { ...size, main }) }
   }),
-  ...Object.entries(smallButtons).map(([name, text]) => {
+  ...[smallButtons, onward].flatMap((buttons) => Object.entries(buttons).map(([name, text]) => {
     const size = { width: 252, height: 108 }
-    return { name: `button_small_${name}`, ...size, ground: 'paper' as const, svg: buttonBlank(size) + buttonLabel(text, size, 46) }
-  }),
+    const drawn = { ...size, main: buttons === onward }
+    return { name: `button_small_${name}`, ...size, ground: 'paper' as const, svg: buttonBlank(drawn) + buttonLabel(text, drawn, 46) }
+  })),
   { name: 'upgrade_top', width: 900, height: 330, ground: 'paper', svg: upgradeTop },
   { name: 'upgrade_lab', width: 480, height: 108, ground: 'paper', svg: ribbon(6, 4, 468, 86) },
   { name: 'red', width: 1125, height: 264, svg: stroke('#8E2A20') },

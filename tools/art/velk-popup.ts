@@ -34,5 +34,6 @@ const titleBorder = `
 export const velkPopup = folder('velk-popup', { ground: 'paper' }, [
   { name: 'title_border', width: 648, height: 144, svg: titleBorder },
   { name: 'button_normal_bg', ...size, svg: buttonBlank(size) },
+  { name: 'button_main_bg', ...size, svg: buttonBlank({ ...size, main: true }) },
   ...Object.entries(labels).map(([name, text]) => ({ name: `button_${name}`, ...size, under, svg: buttonLabel(text, size) })),
 ])

@@ -1,8 +1,7 @@
-import { normalizeIccsMove } from '@/rules/move-text'
 import { formatPosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import type { Engine } from '../../service/engine/search'
 import { Random } from '../puzzles/random'
-import { mainLines } from './main-lines'
+import { readTheory, type Weighted } from './main-lines'
 import type { Opinions } from './opinions'
 
 /** The moves with which a game begins, and what was thought of the position before each, if anything. */
@@ -21,7 +20,6 @@ interface Place {
   games: BegunGame[]
 }
 
-type Weighted = readonly [move: string, weight: number]
 type InParallel = <Item>(what: string, todo: Item[], work: (item: Item, engine: Engine) => Promise<void>) => Promise<void>
 
 /** Later no game follows the others any more. */
@@ -68,7 +66,7 @@ export async function beginGames(count: number, opinions: Opinions, inParallel: 
 async function chooseMoves({ position, games }: Place, ply: number, known: readonly Weighted[], opinions: Opinions, engine: Engine): Promise<(string | undefined)[]> {
   const opinion = games.length >= (known.length > 0 ? knowingCrowd : crowd) ? await opinions.of(position, engine) : []
   const [best, top] = opinion[0] ?? ['', 0]
-  const sound = opinion.filter(([move, score]) => top - score <= greatestLoss(ply) && (opinions.knownLoss(position, move) ?? 0) <= blunder)
+  const sound = opinion.filter(([move, score]) => top - score <= greatestLoss(ply) && !opinions.loses(position, move, blunder))
   const own = sound.map(([move, score]): Weighted => [move, Math.exp((score - top) / freedom(ply))])
   return games.map(({ thoughts, random }) => {
     thoughts.push(best ? { best, score: top } : null)
@@ -80,19 +78,4 @@ async function chooseMoves({ position, games }: Place, ply: number, known: reado
 function draw(moves: readonly Weighted[], random: Random): string | undefined {
   let left = (random.below(1_000_000) / 1_000_000) * moves.reduce((sum, [, weight]) => sum + weight, 0)
   return (moves.find(([, weight]) => (left -= weight) < 0) ?? moves[0])?.[0]
-}
-
-/** By position: lines that lead to the same one go on together. */
-function readTheory(): Map<string, Weighted[]> {
-  const theory = new Map<string, Weighted[]>()
-  for (const { games, moves } of mainLines) {
-    let position = startPosition
-    for (const move of moves.map(normalizeIccsMove)) {
-      const known = theory.get(formatPosition(position)) ?? []
-      const before = known.find(([one]) => one === move)?.[1] ?? 0
-      theory.set(formatPosition(position), [...known.filter(([one]) => one !== move), [move, before + games]])
-      position = positionAfter(position, move)
-    }
-  }
-  return theory
 }

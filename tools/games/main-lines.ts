@@ -1,3 +1,5 @@
+import { normalizeIccsMove } from '@/rules/move-text'
+import { formatPosition, positionAfter, startPosition } from '@/rules/position'
 import { openings, readMoves } from '../../service/trees/openings'
 
 /** What masters know by heart: of 1000 games so many go on like this after the opening with that name. */
@@ -67,9 +69,21 @@ const knownLines: readonly [opening: string, games: number, moves: string][] = [
   ['士角炮局', 4, '炮8平5 马八进七 马8进7 马二进三 车9平8'],
 ]
 
-/** From the first move on, four digits each. */
-export const mainLines = knownLines.map(([name, games, text]) => {
-  const opening = openings.find((one) => one.name === name)
-  if (!opening) throw new Error(`no such opening: ${name}`)
-  return { games, moves: [...opening.line, ...readMoves(opening.line, text)] }
-})
+export type Weighted = readonly [move: string, weight: number]
+
+/** By position, what masters play there: lines that lead to the same one go on together. */
+export function readTheory(): Map<string, Weighted[]> {
+  const theory = new Map<string, Weighted[]>()
+  for (const [name, games, text] of knownLines) {
+    const opening = openings.find((one) => one.name === name)
+    if (!opening) throw new Error(`no such opening: ${name}`)
+    let position = startPosition
+    for (const move of [...opening.line, ...readMoves(opening.line, text)].map(normalizeIccsMove)) {
+      const known = theory.get(formatPosition(position)) ?? []
+      const before = known.find(([one]) => one === move)?.[1] ?? 0
+      theory.set(formatPosition(position), [...known.filter(([one]) => one !== move), [move, before + games]])
+      position = positionAfter(position, move)
+    }
+  }
+  return theory
+}

@@ -1,17 +1,18 @@
-import { formatPosition } from '@/rules/position'
+import { formatPosition, positionAfter, type Position } from '@/rules/position'
 import { nativeProgram } from '../../service/engine/engine-program'
 import type { Engine, Line } from '../../service/engine/search'
 import { UciEngine } from '../../service/engine/uci-engine'
 import { readSettings } from '../../service/settings'
 import { readBase } from '../../service/library/base-files'
-import { mostLost } from '../../service/library/move-losses'
+import { isBookPosition } from '../../service/trees/openings'
 import { Random } from '../puzzles/random'
 import { beginGames } from './beginnings'
-import { Opinions, surerLooks } from './opinions'
+import { readTheory } from './main-lines'
+import { looks, Opinions } from './opinions'
 import { playGame, type PlayedGame } from './play-game'
 import { playedPositions } from './played-positions'
 import { Progress } from './progress'
-import { fixtures } from './schedule'
+import { fixtures, type Fixture } from './schedule'
 import { writeBase } from './write-base'
 
 // npm run games [workers]: plays the games that are still missing, thinks about the positions that most of them went through, looks
@@ -23,6 +24,8 @@ const thoughtDepth = 17
 const longestThought = 35_000
 /** So many games make a habit. */
 const habit = 10
+/** What somebody may lose who follows a habit, and by an engine's reckoning what masters know by heart. */
+const [mostLost, mostOfTheory] = [50, 80]
 
 const folder = '.cache/games'
 const opinions = new Opinions(folder)
@@ -50,9 +53,9 @@ async function inParallel<Item>(what: string, todo: Item[], work: (item: Item, e
   }))
 }
 
-if (Number(workers) > 0) {
+const missing = fixtures.flatMap((fixture, index) => (played.found.has(index) ? [] : [{ fixture, index }]))
+if (engines.length > 0 && missing.length > 0) {
   const beginnings = await beginGames(fixtures.length, opinions, inParallel)
-  const missing = fixtures.flatMap((fixture, index) => (played.found.has(index) ? [] : [{ fixture, index }]))
   await inParallel('play', missing, async ({ fixture, index }, engine) => {
     played.set(index, await playGame(fixture, beginnings[index]!, engine, new Random(index)))
   })
@@ -64,20 +67,33 @@ await inParallel('think', positions.slice(0, thoughtPositions).filter(({ positio
   const lists = await engine.search({ position, multiPv: 1, depth: thoughtDepth, movetime: longestThought })
   thought.set(formatPosition(position), { lines: lists.flatMap(([best]) => best ?? []) })
 })
-const habits = positions.flatMap(({ position, moves }) => [...moves].flatMap(([move, games]) => (games >= habit ? [{ position, move }] : [])))
-await inParallel('check', habits.filter(({ position, move }) => opinions.knownLoss(position, move) === undefined), async ({ position, move }, engine) => {
-  await opinions.lossOf(position, move, engine)
-})
-// One look at everything after the other: two in a row at the same position would agree.
-for (const [index, { name }] of surerLooks.entries()) {
-  await inParallel(`make sure, ${name}`, positions.filter(({ moves }) => Math.max(...moves.values()) >= habit), async ({ position, moves }, engine) => {
-    for (const [move, games] of [...moves].sort(([, a], [, b]) => b - a)) {
-      const follows = () => games >= habit && (opinions.knownLoss(position, move) ?? 0) <= mostLost
-      if (!follows()) continue
-      await opinions.makeSure(position, move, engine, index + 1)
-      if (follows()) return
-    }
-  })
+const theory = readTheory()
+function isBlunder(position: Position, move: string): boolean {
+  // An opening with a name is one, whatever engines think of it.
+  if (isBookPosition(positionAfter(position, move))) return false
+  const isKnown = theory.get(formatPosition(position))?.some(([known]) => known === move)
+  return opinions.loses(position, move, isKnown ? mostOfTheory : mostLost)
 }
+
+const gamesOf = (pool: Fixture['pool']): PlayedGame[] => [...played.found].flatMap(([index, game]) => (fixtures[index]?.pool === pool ? game : []))
+// Each tree has its own favourites.
+const trees = (['masters', 'amateurs'] as const).map((pool) => playedPositions(gamesOf(pool)).filter(({ moves }) => Math.max(...moves.values()) >= habit))
+for (const look of looks.keys()) {
+  for (const tree of trees) {
+    await inParallel(`look ${look + 1}`, [...tree], async ({ position, moves }, engine) => {
+      const habits = [...moves].filter(([, games]) => games >= habit).sort(([move, a], [other, b]) => b - a || move.localeCompare(other))
+      for (const [move] of habits) {
+        if (look > 0 && isBlunder(position, move)) continue
+        await opinions.lookAt(position, move, look + 1, engine)
+        // Later looks are for what an arrow follows.
+        if (look > 0 && !isBlunder(position, move)) return
+      }
+    })
+  }
+}
+const blunders = opinions.lookedAt().flatMap(({ position, moves }) => {
+  const found = moves.filter((move) => isBlunder(position, move))
+  return found.length > 0 ? { position: formatPosition(position), moves: found } : []
+})
 for (const engine of engines) engine.close()
-writeBase({ played: played.found, thought: thought.found, earlier, losses: opinions.losses() })
+writeBase({ played: played.found, thought: thought.found, earlier, blunders })

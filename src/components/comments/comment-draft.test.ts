@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { NewComment } from '@/core/protocol/comments'
+import { writeItem } from '@/kit/storage'
 import { useCommentDraft } from './comment-draft'
 
 const { toast, postComment } = vi.hoisted(() => ({ toast: vi.fn(), postComment: vi.fn<(comment: NewComment) => Promise<unknown>>() }))
@@ -34,4 +35,19 @@ it('keeps what was said until it has arrived, and sends the same words as the sa
   postComment.mockResolvedValueOnce({ errno: 0, message: '' })
   await draft.send()
   expect(postComment.mock.lastCall?.[0].sendid).not.toBe(sent[0]?.sendid)
+})
+
+it('brings a half-typed answer back as an answer, and nothing that was begun anew', () => {
+  writeItem('userinfo', { uid: 7 })
+  const open = () => useCommentDraft({ field: '6', place: () => null, failure: '', onPosted: () => {} })
+  const first = open()
+  first.answer({ id: '7', nickname: '小满' })
+  first.text = '我也'
+  const again = open()
+  expect([again.text, again.answered]).toEqual(['我也', { id: '7', nickname: '小满' }])
+  again.text = ''
+  const anew = open()
+  expect(anew.answered).toBeNull()
+  anew.text = '好棋'
+  expect(open().answered).toBeNull()
 })

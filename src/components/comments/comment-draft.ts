@@ -1,4 +1,5 @@
-import { proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, type WritableComputedRef } from 'vue'
+import { parseJsonText, record, textOf } from '@/core/json'
 import type { NewComment } from '@/core/protocol/comments'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
@@ -29,7 +30,7 @@ interface DraftOptions {
 export function useCommentDraft({ talk = commentTalk, field, place, failure, onPosted }: DraftOptions) {
   const text = typedText(`${talk.name} ${field}`)
   const image = ref('')
-  const answered = shallowRef<Answered | null>(null)
+  const answered = keptAnswered(`${talk.name} ${field}`, text.value !== '')
   const sending = ref(false)
   const sendId = createSendId()
 
@@ -76,6 +77,22 @@ export function useCommentDraft({ talk = commentTalk, field, place, failure, onP
       } finally {
         sending.value = false
       }
+    },
+  })
+}
+
+/** What was begun as an answer comes back as one. */
+function keptAnswered(place: string, isBegun: boolean): WritableComputedRef<Answered | null> {
+  const kept = typedText(`${place} answered`)
+  // Nobody answers without a word: what is begun next is a comment of its own.
+  if (!isBegun) kept.value = ''
+  const { id, nickname } = record<Answered>(parseJsonText(kept.value))
+  const answered = shallowRef(id ? { id: textOf(id), nickname: textOf(nickname) } : null)
+  return computed({
+    get: () => answered.value,
+    set(next) {
+      answered.value = next
+      kept.value = next ? JSON.stringify(next) : ''
     },
   })
 }

@@ -3,11 +3,11 @@ import { gameSoundNames } from '@/services/sound/sound-player'
 
 const labels = [
   ...[
-    'account_sheng', 'account_fu', 'account_he', 'button_normal_bg', 'button_new', 'button_fight', 'button_again', 'button_share', 'button_text_analyse',
+    'account_sheng', 'account_fu', 'account_he', 'button_normal_bg', 'button_main_bg', 'button_new', 'button_fight', 'button_again', 'button_share', 'button_text_analyse',
     'headimg_err', 'sheng', 'fu', 'he', 'button_small_share', 'button_small_fupan', 'button_small_another', 'button_small_retry',
-    'button_small_next', 'button_small_nextlevel',
+    'button_small_next', 'button_small_nextlevel', 'button_small_again', 'button_small_other', 'button_small_following',
   ].map((name) => `/static/velk-menu-icons/${name}.png`),
-  ...['button_normal_bg', 'button_cancel', 'button_quit', 'button_define', 'button_agree', 'button_disagree'].map((name) => `/static/velk-popup/${name}.png`),
+  ...['button_normal_bg', 'button_main_bg', 'button_cancel', 'button_quit', 'button_define', 'button_agree', 'button_disagree'].map((name) => `/static/velk-popup/${name}.png`),
 ]
 
 /** What opens over a room between two players. */

@@ -4,7 +4,7 @@ import { ensureSocketConnected, recordService } from '@/wiring'
 import { chessRecordRowVm, collectedRecordRowVm, matchRecordRowVm, recentGameRowVm, type RecordRowVm } from './record-row'
 
 /** What the user has made, his games, those at the AI levels, and what he has collected. */
-export type RecordListName = 'created' | 'recent' | 'levels' | 'collect'
+export type RecordListName = 'own' | 'recent' | 'levels' | 'collect'
 
 export interface RecordQuery {
   /** A part of the title or of a player's name. */
@@ -21,7 +21,7 @@ const rowsAPage = 20
 function ask(list: RecordListName, page: number, { title, catid = 0, psize = rowsAPage, failure }: RecordQuery) {
   const query = { page, psize, ...(title && { title }) }
   switch (list) {
-    case 'created':
+    case 'own':
       return recordService.getSelfChesses({ ...query, op: 'publish' }, failure)
     case 'recent':
       return recordService.getSelfChesses({ ...query, infoUid: Number(currentUid()) }, failure)
@@ -33,7 +33,7 @@ function ask(list: RecordListName, page: number, { title, catid = 0, psize = row
 }
 
 const views = {
-  created: chessRecordRowVm,
+  own: chessRecordRowVm,
   recent: (row) => recentGameRowVm(row, currentUid()),
   levels: matchRecordRowVm,
   collect: collectedRecordRowVm,

@@ -12,6 +12,11 @@ export function getPages(): readonly Page[] {
   return open.value.pages
 }
 
+/** Behind other pages too, or a tab page while another tab is shown. */
+export function isOpenPage(page: Page): boolean {
+  return getPages().includes(page) || tabViews.get(page.route)?.page === page
+}
+
 export function openViews(): readonly PageView[] {
   return open.value.views
 }

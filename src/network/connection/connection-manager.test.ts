@@ -76,7 +76,7 @@ function setUp({ enter = () => Promise.resolve<boolean | null>(true) } = {}) {
     refetchWsLine: () => Promise.resolve(false),
     storeChosenLines: (lines) => (seen.lines = lines),
     onNetwork: (handler) => (report = handler),
-    hooks: connectionHooks({ track: () => {}, onResumed: () => seen.resumed++ }),
+    hooks: connectionHooks({ clock, track: () => {}, onResumed: () => seen.resumed++ }),
   })
   transport.onLost = (reason) => manager.onIoDisconnect(reason)
   const start = clock.now()
@@ -91,7 +91,7 @@ beforeEach(() => {
   setAppBackground(false)
 })
 afterEach(() => {
-  connectionHooks({ track: () => {}, onResumed: () => {} }).noteReconnected()
+  connectionHooks({ clock: new ManualClock(), track: () => {}, onResumed: () => {} }).noteReconnected()
 })
 
 describe('the connection', () => {
@@ -122,6 +122,17 @@ describe('the connection', () => {
     expect(seconds()).toEqual([0])
     await clock.advance(1)
     expect(seconds()).toEqual([0, 30])
+  })
+
+  it('is dialled anew when the line was lost during a handshake and is back', async () => {
+    const { manager, clock, transport, seen, seconds } = setUp()
+    transport.behaviour = 'silent'
+    void failure(manager.ensureConnected())
+    await clock.advance(5000)
+    transport.behaviour = 'answers'
+    manager.hurry()
+    await clock.advance(3000)
+    expect([seconds(), seen.enters]).toEqual([[0, 8], 1])
   })
 
   it('stays usable when the session could not be entered', async () => {

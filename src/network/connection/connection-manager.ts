@@ -9,6 +9,8 @@ const callerWaitMs = 8000
 const dialCapMs = 30_000
 /** A line that was lost during a handshake doesn't finish it when it is back. */
 const watchedDialCapMs = 10_000
+/** So long it has once the line is known to be back. */
+const lateDialMs = 3000
 const lineWaitMs = 5000
 /** With a line at hand, a newer one is worth only a short wait. */
 const hintWaitMs = 1500
@@ -408,10 +410,17 @@ export class ConnectionManager {
 
   /** The service answers others again: the next attempt needn't wait. */
   hurry(): void {
+    this.renewDial()
     if (this.looping && !this.ready) this.restartLoop('line-back')
   }
 
+  private renewDial(): void {
+    const { dial } = this
+    if (dial) this.options.clock.after(lateDialMs, () => void (this.dial === dial && this.options.client.disconnect()))
+  }
+
   private onNetworkBack(): void {
+    this.renewDial()
     if (this.looping) this.restartLoop('network-resume')
     else void this.verifyAndResumeConnection()
   }

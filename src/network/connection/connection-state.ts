@@ -1,18 +1,20 @@
 import { reactive } from 'vue'
+import type { Clock } from '@/core/clock'
 import { network, onNetwork } from '@/kit/device'
 import { usageEventSocketReconnect, usageEventSocketReconnected } from '@/utils/usage/usage-events'
 import type { ConnectionHooks } from './connection-manager'
 
-/** After more attempts than this without a connection the user is asked. No tunnel takes so long: half a minute. */
-const quietAttempts = 5
+/** After so long without a connection the user is asked, however often it was tried: no tunnel takes so long. */
+const quietMs = 30_000
 
 export const connectionUiState = reactive({
   reconnecting: false,
   /** Nothing is answered, though the connection may look open. */
   silent: false,
-  /** Attempts since the connection was last there, and those of them that had a network. */
+  /** Since the connection was last there. */
   attempts: 0,
-  onlineAttempts: 0,
+  /** When the first of them was made that had a network. */
+  triedSince: null as number | null,
   /** The lost-connection dialog is due; it comes once in an outage. */
   lostConnection: false,
   dialogShown: false,
@@ -31,7 +33,7 @@ export function dismissConnectionLost(): void {
 
 export function setOffline(offline: boolean): void {
   if (connectionUiState.offline === offline) return
-  Object.assign(connectionUiState, { offline, onlineAttempts: 0 })
+  Object.assign(connectionUiState, { offline, triedSince: null })
   if (offline) connectionUiState.lostConnection = false
 }
 
@@ -45,13 +47,14 @@ export function watchConnectivity(): void {
 }
 
 interface ConnectionHookOptions {
+  clock: Clock
   /** Sends a usage event. */
   track(event: typeof usageEventSocketReconnect | typeof usageEventSocketReconnected, fields?: { n: number }): void
   onResumed(): void
 }
 
 /** How the connection manager reads and writes the state that the views show. */
-export function connectionHooks({ track, onResumed }: ConnectionHookOptions): ConnectionHooks {
+export function connectionHooks({ clock, track, onResumed }: ConnectionHookOptions): ConnectionHooks {
   const state = connectionUiState
   return {
     noteReconnectAttempt() {
@@ -59,15 +62,15 @@ export function connectionHooks({ track, onResumed }: ConnectionHookOptions): Co
       state.attempts++
       if (state.attempts === 1) track(usageEventSocketReconnect)
       if (state.offline) return
-      state.onlineAttempts++
-      if (state.onlineAttempts > quietAttempts && !state.dialogShown) state.lostConnection = state.dialogShown = true
+      state.triedSince ??= clock.now()
+      if (clock.now() - state.triedSince >= quietMs && !state.dialogShown) state.lostConnection = state.dialogShown = true
     },
     noteReconnected() {
       if (state.attempts > 0) track(usageEventSocketReconnected, { n: state.attempts })
       Object.assign(state, {
         reconnecting: false,
         attempts: 0,
-        onlineAttempts: 0,
+        triedSince: null,
         lostConnection: false,
         dialogShown: false,
         manualBusy: false,

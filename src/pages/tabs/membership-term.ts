@@ -33,7 +33,7 @@ export function useMembershipTerm() {
     term.value = fresh
     state.value = trackVipExpiry(uid, qvxProductKey, fresh)
     if (!uid) return
-    remindVipExpiry(uid, qvxProductKey, state.value, aiRenewTarget)
+    void remindVipExpiry(uid, qvxProductKey, state.value, aiRenewTarget)
     swrWrite(userScopedKey('qvxVipState'), fresh, { persist: true })
   }
 

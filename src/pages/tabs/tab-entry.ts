@@ -4,11 +4,13 @@ export interface TabEntry {
   /** What there is behind it. */
   note?: string
   value?: string
-  /** A picture under "static", or the class of a sign. */
+  /** A picture under "static"; one without a ground of its own stands on a coloured one. */
   icon?: string
+  tint?: 'purple' | 'green' | 'yellow' | 'indigo'
+  /** The class of a sign that stands on a piece. */
   glyph?: string
-  /** Drawings without a ground of their own stand on a coloured one, or on a piece: red for games, black for what one learns from them. */
-  tint?: 'purple' | 'green' | 'yellow' | 'indigo' | 'red' | 'game' | 'study'
+  /** The piece is red. */
+  game?: boolean
   target: string
   shown?: boolean
 }

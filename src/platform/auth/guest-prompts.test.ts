@@ -4,8 +4,7 @@ import { modalState, resolveModal } from '@/utils/modal-queue'
 import { writeStoredUserinfo } from '@/utils/session'
 import { noteGuestGame, scheduleGuestBindReminder } from './guest-prompts'
 
-const pages = vi.hoisted(() => [{ route: 'pages/tabs/play' }])
-vi.mock('@/kit/pages', () => ({ getPages: () => pages, openPage: vi.fn() }))
+vi.mock('@/kit/pages', () => ({ userAtRest: async () => {}, getPages: () => [], openPage: vi.fn() }))
 
 it('reminds a guest after his first game and every three days, unless he is binding his account or has done so', async () => {
   const clock = new ManualClock()
@@ -24,8 +23,5 @@ it('reminds a guest after his first game and every three days, unless he is bind
   await clock.advance(3 * 86_400_000)
   expect(await launched(() => signIn('qq'))).toBe(false)
   signIn('yk')
-  pages.push({ route: 'pages/mine/bind-account' })
-  expect(await launched()).toBe(false)
-  pages.pop()
   expect(await launched()).toBe(true)
 })

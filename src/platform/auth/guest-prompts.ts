@@ -1,6 +1,6 @@
 import type { Clock } from '@/core/clock'
 import { numberOf } from '@/core/json'
-import { getPages } from '@/kit/pages'
+import { userAtRest } from '@/kit/pages'
 import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
 import { isStoredLoginValid, readStoredUserinfo } from '@/utils/session'
@@ -36,10 +36,9 @@ export async function remindGuestToBind(now = Date.now()): Promise<void> {
 /** After a launch, at most every three days, and not before his first game. */
 export function scheduleGuestBindReminder(clock: Clock): void {
   if (!isReminderDue(clock.now())) return
-  clock.after(reminderDelayMs, () => {
-    // Nobody who is just binding it needs to be told.
-    const binding = getPages().some((page) => `/${page.route}` === bindAccountPage)
-    if (isReminderDue(clock.now()) && !binding) void remindGuestToBind(clock.now())
+  clock.after(reminderDelayMs, async () => {
+    await userAtRest()
+    if (isReminderDue(clock.now())) void remindGuestToBind(clock.now())
   })
 }
 

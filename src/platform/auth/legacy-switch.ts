@@ -2,6 +2,7 @@ import type { Clock } from '@/core/clock'
 import { numberOf } from '@/core/json'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
+import { userAtRest } from '@/kit/pages'
 import { queueModal } from '@/utils/modal-queue'
 import { isStoredLoginValid, readStoredUserinfo } from '@/utils/session'
 import { stored } from '@/utils/stored'
@@ -35,7 +36,8 @@ export async function promptLegacyGuestSwitch({ clock, guestAccount, createLogin
   }
   if (!offered) return scheduleGuestBindReminder(clock)
   promptedAt.write(Math.floor(now / 1000))
-  clock.after(delayMs, () => {
+  clock.after(delayMs, async () => {
+    await userAtRest()
     if (isGuestUser()) void offerSwitch(guestAccount.getLegacyUid(), createLogin)
   })
 }

@@ -2,22 +2,24 @@ export interface EndgameSeries {
   id: number
   name: string
   dynasty: string
+  /** What stands on its piece. */
+  mark: string
   /** Of its levels. */
   count: number
 }
 
 export const levelsPerSeries = 200
 
-const names = [
-  ['三皇五帝', '传说时期'], ['大禹建夏', '夏'], ['成汤立商', '商'], ['武王伐纣', '西周'], ['春秋五霸', '东周（春秋）'],
-  ['战国七雄', '东周（战国）'], ['秦皇一统', '秦朝'], ['楚汉争霸', '楚汉'], ['大汉天朝', '西汉'], ['王莽篡汉', '新朝'],
-  ['光武中兴', '东汉'], ['三国演义', '三国'], ['两晋悲歌', '晋'], ['南北并立', '南北朝'], ['大隋一统', '隋朝'],
-  ['大唐盛世', '唐朝'], ['五代十国', '五代十国'], ['陈桥兵变', '北宋'], ['半壁河山', '南宋'], ['一代天骄', '元朝'],
-  ['大明风华', '明'], ['康乾盛世', '清'], ['走向共和', '中华民国'], ['建国伟业', '新中国'], ['盛世华章', '新时代'],
+const series = [
+  ['三皇五帝', '传说时期', '皇'], ['大禹建夏', '夏', '夏'], ['成汤立商', '商', '商'], ['武王伐纣', '西周', '周'], ['春秋五霸', '东周（春秋）', '霸'],
+  ['战国七雄', '东周（战国）', '雄'], ['秦皇一统', '秦朝', '秦'], ['楚汉争霸', '楚汉', '楚'], ['大汉天朝', '西汉', '汉'], ['王莽篡汉', '新朝', '莽'],
+  ['光武中兴', '东汉', '武'], ['三国演义', '三国', '义'], ['两晋悲歌', '晋', '晋'], ['南北并立', '南北朝', '南'], ['大隋一统', '隋朝', '隋'],
+  ['大唐盛世', '唐朝', '唐'], ['五代十国', '五代十国', '代'], ['陈桥兵变', '北宋', '宋'], ['半壁河山', '南宋', '壁'], ['一代天骄', '元朝', '骄'],
+  ['大明风华', '明', '明'], ['康乾盛世', '清', '清'], ['走向共和', '中华民国', '共'], ['建国伟业', '新中国', '国'], ['盛世华章', '新时代', '华'],
 ] as const
 
 /** The endgame challenge: series after series, level after level. */
-export const endgameSeries: readonly EndgameSeries[] = names.map(([name, dynasty], index) => ({ id: index + 1, name, dynasty, count: levelsPerSeries }))
+export const endgameSeries: readonly EndgameSeries[] = series.map(([name, dynasty, mark], index) => ({ id: index + 1, name, dynasty, mark, count: levelsPerSeries }))
 export const totalEndgameLevels = endgameSeries.length * levelsPerSeries
 
 /** The place of a level in the whole challenge, from 1; 0 when there is no such level. */

@@ -42,7 +42,7 @@ describe('RepetitionJudge', () => {
 
   // The loss comes after three whole rounds, whatever their length, and never without the last warning.
   it.each([
-    { name: 'a rook that checks over three files', fen: '3k5/9/9/9/4R4/9/9/9/9/5K3 w',
+    { name: 'a rook that checks over three files', fen: '3k5/9/9/9/4R4/9/9/5p3/9/5K3 w',
       round: ['e5d5', 'd9e9', 'd5e5', 'e9f9', 'e5f5', 'f9e9', 'f5e5', 'e9d9'], over: 25, loser: 2 },
     { name: 'a round that passes each position twice', fen: '6b2/5k3/9/9/4N4/9/9/9/4K4/9 w',
       round: ['e5g6', 'f8f7', 'g6e5', 'f7f8', 'e5g6', 'f8f7', 'g6e5', 'f7f8', 'e5d7', 'f8f7', 'd7e5', 'f7f8', 'e5d7', 'f8f7', 'd7e5', 'f7f8'],

@@ -1,9 +1,10 @@
+import { userAtRest } from '@/kit/pages'
 import { formatDateTime } from '@/utils/dates'
 import { expiryRemindEnabled } from '@/utils/kept/device-switches'
 import { queueModal } from '@/utils/modal-queue'
 import { navigatePage } from '@/utils/navigation'
 import { vipProductName } from '@/utils/product'
-import { stored } from '@/utils/stored'
+import { currentUid, stored } from '@/utils/stored'
 import { trackEvent } from '@/utils/usage/track'
 import { usageEventVipExpiryRemindClick, usageEventVipExpiryRemindShow } from '@/utils/usage/usage-events'
 import { gateExpiryRemind, withFromParam } from './purchase-gate'
@@ -27,10 +28,12 @@ function momentOf({ state, days }: VipState): string {
   return days <= 2 ? 'e0' : days <= 6 ? 'e3' : 'e7'
 }
 
-/** At most one reminder a day, whatever runs out. True: this is it. */
-export function remindVipExpiry(uid: string, product: string, state: VipState, { name, url }: RenewTarget, now = Date.now()): boolean {
+/** At most one reminder a day, whatever runs out, and not while the user is busy. True: this is it. */
+export async function remindVipExpiry(uid: string, product: string, state: VipState, { name, url }: RenewTarget, now = Date.now()): Promise<boolean> {
   const bucket = momentOf(state)
   if (!bucket || !uid || !expiryRemindEnabled()) return false
+  await userAtRest()
+  if (uid !== currentUid()) return false
   const today = formatDateTime(now, 'YYYY-MM-DD')
   const [day, told] = [stored(`vip:remindDay:${uid}`, text), stored(`vip:remind:${uid}:${product}:${bucket}`, text)]
   if (day.read() === today || told.read() === '1') return false
@@ -39,7 +42,7 @@ export function remindVipExpiry(uid: string, product: string, state: VipState, {
   const facts = { product, bucket, days: state.days, state: state.state }
   trackEvent(usageEventVipExpiryRemindShow, facts)
   const { modalTitle, modalContent } = vipStateTexts(name, state)
-  void queueModal({ everywhere: true, title: modalTitle, content: modalContent, confirmText: '去续费', cancelText: '知道了' }).then((renews) => {
+  void queueModal({ title: modalTitle, content: modalContent, confirmText: '去续费', cancelText: '知道了' }).then((renews) => {
     trackEvent(usageEventVipExpiryRemindClick, { ...facts, action: renews ? 'renew' : 'dismiss' })
     if (renews) void navigatePage(withFromParam(url, gateExpiryRemind))
   })

@@ -9,6 +9,8 @@ import { computeVipState, trackVipExpiry, type VipState } from './vip-state'
 
 const navigatePage = vi.hoisted(() => vi.fn())
 vi.mock('@/utils/navigation', () => ({ navigatePage, getTopPage: () => null, isTopPage: () => true }))
+const rest = vi.hoisted(() => ({ comes: Promise.resolve() }))
+vi.mock('@/kit/pages', () => ({ userAtRest: () => rest.comes }))
 vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {}, setTrackUid: () => {} }))
 
 const now = new Date(2027, 4, 3, 10).getTime()
@@ -63,17 +65,29 @@ it('offers the membership, and its renewal to a user who had one', async () => {
   expect([readLastGate(), readLastGate(Date.now() + 8 * 86_400_000)]).toEqual(['ai_room_tips', ''])
 })
 
-it('reminds of each moment of an end once, and at most once a day', async () => {
+it('reminds of each moment of an end once, at most once a day, and nobody who has signed out before he was at rest', async () => {
   const remind = (product: string, state: VipState['state'], days: number, day: number) =>
     remindVipExpiry('7', product, { state, days, validity: '2027-05-10' }, aiRenewTarget, now + day * 86_400_000)
-  expect([
-    remind('qvx', 'active', 30, 0),
-    remind('qvx', 'expiring', 7, 1),
-    remind('lesson:2', 'expiring', 1, 1),
-    remind('lesson:2', 'expiring', 1, 2),
-    remind('qvx', 'expiring', 5, 3),
-    remind('qvx', 'expiring', 3, 3),
-    remind('qvx', 'expired', 31, 40),
-  ]).toEqual([false, true, false, true, false, true, false])
+  let rests = () => {}
+  rest.comes = new Promise((resolve) => void (rests = resolve))
+  const busy = remind('qvx', 'expiring', 7, 1)
+  await Promise.resolve()
+  expect(modalState.show).toBe(false)
+  writeItem('userinfo', { uid: 8 })
+  rests()
+  expect(await busy).toBe(false)
+  writeItem('userinfo', { uid: 7 })
+
+  const told = []
+  for (const [product, state, days, day] of [
+    ['qvx', 'active', 30, 0],
+    ['qvx', 'expiring', 7, 1],
+    ['lesson:2', 'expiring', 1, 1],
+    ['lesson:2', 'expiring', 1, 2],
+    ['qvx', 'expiring', 5, 3],
+    ['qvx', 'expiring', 3, 3],
+    ['qvx', 'expired', 31, 40],
+  ] as const) told.push(await remind(product, state, days, day))
+  expect(told).toEqual([false, true, false, true, false, true, false])
   expect(modalState.title).toBe('Zanqo象棋VIP即将到期')
 })

@@ -16,7 +16,7 @@ export function useStepMarks(game: TreeGame, review: Review, forks: BranchForks)
     arrows: computed((): BoardArrow[] => {
       const { redundant, ai } = compare.value ?? {}
       const best = redundant ? game.lastMove : parseMoveCoords(ai?.line.steps[0])
-      return [...forks.arrows, ...(best ? [{ ...best, color: bestColor }] : [])]
+      return forks.arrowsWith(best ? [{ ...best, color: bestColor }] : [])
     }),
   })
 }

@@ -41,9 +41,9 @@ async function exportAll(uid: number, title = ''): Promise<string> {
   writeItem('userinfo', { uid })
   recordService = createRecordService(new TestPhone(service, uid).line)
   const start = scope.run(() => {
-    const list = useRecordList('created')
+    const list = useRecordList('own')
     list.filters.title = title
-    return useRecordBatchExport('created', list, { ticks: { ticked: [] } })
+    return useRecordBatchExport('own', list, { ticks: { ticked: [] } })
   })!
   void start()
   await service.pass(50)

@@ -18,7 +18,7 @@ import { trackEvent } from '@/utils/usage/track'
 import { usageEventRecordExportBatch } from '@/utils/usage/usage-events'
 import type { PgnExport } from './records-as-pgn'
 
-type Source = 'created' | 'collect'
+type Source = 'own' | 'collect'
 
 const mostADay = 2000
 /** They go over the clipboard. */
@@ -28,8 +28,8 @@ const mostRowsRead = 5000
 const progressStep = 5
 const noticeMs = 2500
 
-const scopes = { created: 'publish', collect: 'collect' } as const
-const failures = { created: '读取棋谱列表失败', collect: '读取收藏列表失败' } as const
+const scopes = { own: 'publish', collect: 'collect' } as const
+const failures = { own: '读取棋谱列表失败', collect: '读取收藏列表失败' } as const
 
 /** What is to be exported. */
 interface Choice {

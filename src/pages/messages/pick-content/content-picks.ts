@@ -12,7 +12,7 @@ export interface ContentPickItem {
 }
 
 export interface PickTab {
-  key: 'created' | 'recent' | 'bought' | 'collect' | 'search'
+  key: 'own' | 'recent' | 'bought' | 'collect' | 'search'
   label: string
   list: PagedList<ContentPickItem>
   emptyText: string

@@ -32,7 +32,7 @@ export function useCourseMembership() {
       isOnSale.value = levels.length > 0
       const level = levels.find((one) => one.state && one.state.state !== 'none')
       state.value = level?.state ?? null
-      if (level?.state) remindVipExpiry(uid, lessonProductKey(level.id), level.state, { name: level.name || '课程VIP', url: '/pages/mine/vip' })
+      if (level?.state) void remindVipExpiry(uid, lessonProductKey(level.id), level.state, { name: level.name || '课程VIP', url: '/pages/mine/vip' })
     },
   })
 }
