@@ -5,8 +5,7 @@ import { toast } from '@/kit/dialogs'
 import { emit } from '@/kit/events'
 import { alone } from '@/kit/locks'
 import { createClip } from '@/kit/media'
-import { preparePage, relaunch } from '@/kit/pages'
-import { painted } from '@/kit/screen/frames'
+import { firstPageSeen, preparePage, relaunch } from '@/kit/pages'
 import { createBootstrapNetwork } from '@/network/bootstrap'
 import { createLoadCommonData, type LoadCommonData } from '@/network/common-data'
 import { AuthService } from '@/platform/auth/auth-service'
@@ -215,7 +214,7 @@ export function buildSharedObjects({ config = clientConfig, clock = systemClock 
     clock, members: memberService, computerApi, ensureConnected: ensureSocketConnected, getUid: getSessionUid,
   })
   loadCommonData = createLoadCommonData(api)
-  bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid, seen: painted })
+  bootstrapNetwork = createBootstrapNetwork({ api, hint, loadCommonData, getUid: getSessionUid, seen: firstPageSeen })
 
   checkTextModeration = createTextModeration(api)
   unreadMessages = createUnreadMessages({

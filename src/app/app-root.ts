@@ -8,9 +8,8 @@ import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
 import { native } from '@/kit/native'
-import { relaunch, type AppHooks } from '@/kit/pages'
+import { firstPageSeen, relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
-import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -95,7 +94,7 @@ export const appRoot: AppHooks = {
     storeReceipts.sendAll()
     // The window that fetched them may have been closed.
     if (featureFlags.lesson) lessonDownloads.resumeDownloadQueue()
-    if (socketFeaturesOn) void painted().then(() => connectionManager.verifyAndResumeConnection())
+    if (socketFeaturesOn) void firstPageSeen().then(() => connectionManager.verifyAndResumeConnection())
   },
 
   onHide() {
@@ -184,5 +183,5 @@ function restoreSession(): void {
   const user = readStoredUserinfo()
   if (!isStoredLoginValid(user)) return
   setSessionUser(user)
-  if (socketFeaturesOn) void painted().then(ensureSocketConnected).catch(() => {})
+  if (socketFeaturesOn) void firstPageSeen().then(ensureSocketConnected).catch(() => {})
 }

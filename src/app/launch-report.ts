@@ -1,7 +1,7 @@
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
 import { device, onNetwork } from '@/kit/device'
-import { painted } from '@/kit/screen/frames'
+import { firstPageSeen } from '@/kit/pages'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { clientConfig } from '@/utils/client-config'
 import { currentUid, stored } from '@/utils/stored'
@@ -28,7 +28,7 @@ export function reportLaunch(): void {
     if (online) flushTrackQueue()
   })
   const exit = foregroundRouteMark.take()
-  void painted().then(flushTrackQueue).then(knowVersion).finally(() => {
+  void firstPageSeen().then(flushTrackQueue).then(knowVersion).finally(() => {
     trackEvent(usageEventAppLaunch)
     if (exit) trackEvent(usageEventAppAbnormalExit, exit)
   })

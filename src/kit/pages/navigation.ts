@@ -103,18 +103,24 @@ export function replacePage(url: string, old?: Page): Promise<void> {
 
 /** Closes everything; any page may follow. */
 export function relaunch(url: string): Promise<void> {
-  return launch(url, closeAllViews)
+  return navigate(() => openOnly(url))
 }
 
-/** Opens the only page; `before` runs when its code is there. `below`: back leads to these addresses. */
-export function launch(url: string, before: () => void, below: readonly string[] = []): Promise<void> {
-  return navigate(() => openOnly(url, before, below))
+/** Opens the first page; `before` runs when its code is there. `below`: back leads to these addresses. */
+export function launch(url: string, before: () => Promise<void>, below: readonly string[]): Promise<void> {
+  return navigate(async () => {
+    const first = await load(url, 'any')
+    if (!first) return
+    await before()
+    beneath = below
+    push(first)
+  })
 }
 
-async function openOnly(url: string, before: () => void, below: readonly string[]): Promise<void> {
+async function openOnly(url: string, below: readonly string[] = []): Promise<void> {
   const only = await load(url, 'any')
   if (!only) return
-  before()
+  closeAllViews()
   beneath = below
   push(only)
 }
@@ -162,7 +168,7 @@ async function stepBack(count: number, aside: boolean): Promise<boolean> {
     // Until then the browser stays with the page that is seen: below its entry the app may end.
     followPages()
     try {
-      await openOnly(beneath[at] ?? lowest.entry.tab ?? stage?.home ?? '', closeAllViews, beneath.slice(0, at))
+      await openOnly(beneath[at] ?? lowest.entry.tab ?? stage?.home ?? '', beneath.slice(0, at))
     } finally {
       isReturning = false
     }

@@ -1,5 +1,6 @@
 import { createVNode, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
+import { breathe, painted } from '@/kit/screen/frames'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
 import { AppLife } from './app-life'
@@ -19,6 +20,15 @@ interface Start {
   tabs: Tab[]
   /** Mounted once in every page. */
   frame?: Component
+}
+
+let stands = () => {}
+const standing = new Promise<void>((resolve) => (stands = resolve))
+
+/** Settles when the first page has been seen. Each caller goes on in a task of its own. */
+export async function firstPageSeen(): Promise<void> {
+  await standing
+  await painted()
 }
 
 /** Opens the page of the address, or the first one. The app itself is never mounted: its pages share what it holds. */
@@ -65,9 +75,9 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   }
   const life = new AppLife(root)
   try {
-    await launch(first, () => {
-      // In one task with the page: what waits for the first picture would come before it.
+    await launch(first, async () => {
       life.start()
+      await breathe()
       if (!place.isConnected) area.append(place)
     }, known ? addressesBelow().filter(isKnown) : [])
     putView(createVNode(Bar), bar)
@@ -77,6 +87,7 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
     if (!(error instanceof PageError)) reportFault(error)
     offerReload(area)
   }
+  stands()
 }
 
 /** Where the pages stand, and below them the tab bar. The document brings it with the home page drawn, to be shown or not. */
