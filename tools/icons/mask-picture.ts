@@ -9,7 +9,7 @@ const levels = 16
  * that stands in a style, which costs more than the whole rest of a page's styles.
  */
 export function maskPicture(svg: string): Buffer {
-  const { pixels } = new Resvg(svg, { fitTo: { mode: 'width', value: size } }).render()
+  const { pixels } = new Resvg(svg, { fitTo: { mode: 'width', value: size }, font: { loadSystemFonts: false } }).render()
   const rows = Buffer.alloc(size * (1 + size / 2))
   for (let point = 0; point < size * size; point++) {
     const level = Math.round(((pixels[point * 4 + 3] ?? 0) / 255) * (levels - 1))
