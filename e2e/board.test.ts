@@ -62,7 +62,7 @@ describe('a board', () => {
     await page.locator(top).getByRole('button', { name: '返回' }).click()
     await press(page, '比较')
     expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
-    expect(await page.locator('canvas').count()).toBe(1)
+    expect(await page.locator('.game-board canvas').count()).toBe(1)
     await close()
   })
 
@@ -88,9 +88,9 @@ describe('a board', () => {
   it('ends with its page, and can begin again', async () => {
     const { page, close } = await openBoard()
     await press(page, '结束／重开')
-    await expect.poll(() => page.locator('canvas').count()).toBe(0)
+    await expect.poll(() => page.locator('.game-board canvas').count()).toBe(0)
     await press(page, '结束／重开')
-    await page.locator('canvas').waitFor()
+    await page.locator('.game-board canvas').waitFor()
     await press(page, '比较')
     expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
     await close()

@@ -107,7 +107,8 @@ export async function bench(print: (line: string) => void): Promise<void> {
 
 async function measure(games: number, print: (line: string) => void): Promise<void> {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'rooms-bench-'))
-  const service = await spawnService({ DATA_DIR: dataDir })
+  // A new service takes in its library for minutes; that comes once, and isn't what is measured.
+  const service = await spawnService({ DATA_DIR: dataDir, LIBRARY_GAMES: '1' })
   const [stranger, ...players] = Array.from({ length: 2 * games + 1 }, () => service.client())
   try {
     await enter([stranger!, ...players])

@@ -137,7 +137,7 @@ await openKit()
 openDialogs()
 const app = createApp({ render: () => null })
 app.config.errorHandler = (error) => life.errors.push(`view: ${String(error)}`)
-const tab = (name: string) => ({ route: `pages/${name}`, text: name, icon: 'data:,', activeIcon: 'data:,' })
+const tab = (name: string) => ({ route: `pages/${name}`, text: name })
 await pages.startApp(app, {
   root: {
     onLaunch: () => log.push('app onLaunch'),

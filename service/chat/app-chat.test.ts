@@ -56,15 +56,25 @@ afterAll(async () => {
 const write = (content: string) => friend.request<ChatRow>('game.gameHandler.sendChatMessage', { type: 1, content, friendid: 1004 })
 const tellGroup = (content: string) => friend.request('game.gameHandler.sendGroupChatMessage', { msgType: 1, content, groupType: 'lesson', creatorID: 22 })
 const shown = ({ state } = session) => state.messages.map(({ content }) => content)
+/** Again and again, with time for a lost line to come back. */
+async function readAll(chat: ChatSession): Promise<void> {
+  while (!chat.state.finished) {
+    await chat.loadOlder()
+    await pause(systemClock, 10)
+  }
+}
 const numbers = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`)
 
 it('opens a long chat at its end, and goes back page by page', async () => {
   const before = [greeting, ...numbers(40, '旧')]
   for (const text of before.slice(1)) await write(text)
   // With waits so short a busy machine may miss the first one.
-  while (shown().length === 0) await session.open()
+  while (shown().length === 0) {
+    await session.open()
+    await pause(systemClock, 10)
+  }
   expect([shown(), session.state.finished]).toEqual([before.slice(-18), false])
-  while (!session.state.finished) await session.loadOlder()
+  await readAll(session)
   expect(shown()).toEqual(before)
 })
 
@@ -105,7 +115,7 @@ it('loses, doubles and swaps nothing on a line that comes and goes', async () =>
 
   await expect.poll(() => shown(group).at(-1)).toBe(theirs.at(-1))
   // On a busy machine it opened when more than a page had been said.
-  while (!group.state.finished) await group.loadOlder()
+  await readAll(group)
   expect(shown(group).slice(-theirs.length)).toEqual(theirs)
   expect(new Set(shown(group)).size).toBe(shown(group).length)
 

@@ -36,7 +36,9 @@ export class Heartbeat {
       store.write('insert or replace into heartbeat (id, at) values (1, ?)', clock.now())
       this.beats += 1
       const sql = "select id from room where state = 'playing' and id % ? = ?"
-      for (const { id } of store.rows(sql, checkEvery, this.beats % checkEvery)) this.check(Number(id))
+      const rooms = store.rows(sql, checkEvery, this.beats % checkEvery)
+      // All at once they would hold up the moves of others.
+      for (const [index, { id }] of rooms.entries()) clock.after((beat * index) / rooms.length, () => this.check(Number(id)))
       if (store.row("select 1 from room where state = 'playing' limit 1")) this.goOn()
     })
   }

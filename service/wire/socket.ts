@@ -7,7 +7,7 @@ import { askerOf } from '../core/asker'
 import type { Connection, Connections } from '../core/connections'
 import { readBody, readFrame, type Frame } from './frame'
 import type { Intake } from './intake'
-import { boundPackets } from './packets'
+import { boundPackets, joinPackets } from './packets'
 import { refusal, tooMuch, type Registry } from './registry'
 import { usersLongest, type Turns } from './turns'
 
@@ -39,6 +39,7 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
   })
   const onLine = new WeakMap<object, Connection>()
   boundPackets(io, options.intake, (line) => onLine.get(line)?.login?.uid ?? 0)
+  joinPackets(io)
   io.on('connection', (socket) => onLine.set(socket.conn, listen(socket, options)))
   return io
 }

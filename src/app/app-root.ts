@@ -10,6 +10,7 @@ import { callEach } from '@/kit/faults'
 import { native } from '@/kit/native'
 import { relaunch, type AppHooks } from '@/kit/pages'
 import { fetchPartsAhead } from '@/kit/parts'
+import { painted } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -41,7 +42,10 @@ import {
 import { reportLaunch } from './launch-report'
 import { keepOwnBar } from './own-bar'
 
-/** In this order; one that fails is reported and stops none of the others. Nothing here is waited for. */
+/**
+ * In this order; one that fails is reported and stops none of the others. Nothing here is waited for, and nothing asks the
+ * network before the first page stands.
+ */
 const launchSteps = [
   followSafeTop,
   followStaleChunks,
@@ -91,7 +95,7 @@ export const appRoot: AppHooks = {
     storeReceipts.sendAll()
     // The window that fetched them may have been closed.
     if (featureFlags.lesson) lessonDownloads.resumeDownloadQueue()
-    if (socketFeaturesOn) void connectionManager.verifyAndResumeConnection()
+    if (socketFeaturesOn) void painted().then(() => connectionManager.verifyAndResumeConnection())
   },
 
   onHide() {
@@ -180,5 +184,5 @@ function restoreSession(): void {
   const user = readStoredUserinfo()
   if (!isStoredLoginValid(user)) return
   setSessionUser(user)
-  if (socketFeaturesOn) ensureSocketConnected().catch(() => {})
+  if (socketFeaturesOn) void painted().then(ensureSocketConnected).catch(() => {})
 }

@@ -168,18 +168,10 @@ if (__TEST_HOOKS__) {
   }
 }
 
-/** Part of the script and of the first page: ten requests would delay both. */
-const tabIcons = import.meta.glob<string>('/public/static/tab/*.png', { query: '?inline', import: 'default', eager: true })
-
-function tab(name: string, text: string, icon = name): Tab {
-  const picture = (file: string) => tabIcons[`/public/static/tab/${file}.png`] ?? ''
-  return { route: `pages/tabs/${name}`, text, icon: picture(icon), activeIcon: picture(`${icon}-active`) }
-}
-
 export const tabs: Tab[] = [
-  tab('play', '下棋', 'chess'),
-  tab('practice', '练棋'),
-  tab('learn', '学棋'),
-  tab('world', '棋界'),
-  tab('mine', '我的'),
+  { route: 'pages/tabs/play', text: '下棋' },
+  { route: 'pages/tabs/practice', text: '练棋' },
+  { route: 'pages/tabs/learn', text: '学棋' },
+  { route: 'pages/tabs/world', text: '棋界' },
+  { route: 'pages/tabs/mine', text: '我的' },
 ]

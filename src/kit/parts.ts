@@ -1,3 +1,5 @@
+import { idle } from './screen/frames'
+
 // The browser remembers for ever that a module didn't come, also one that the wanted module imports. So its files are
 // fetched first, which can be tried again, and it is imported only when all of them are here.
 
@@ -58,12 +60,15 @@ function addStyles(file: string): Promise<void> {
 
 const atOnce = 4
 
-/** Fetches all parts, a few at a time and never beside one that the user waits for: from then on pages open without a network. */
+/**
+ * Fetches all parts, a few at a time and never beside one that the user waits for, nor while the app has anything else to do:
+ * from then on pages open without a network.
+ */
 export async function fetchPartsAhead(): Promise<void> {
   const reply = await fetch(`${import.meta.env.BASE_URL}parts.json`)
   const files: readonly string[] = await reply.json()
   for (let next = 0; next < files.length; next += atOnce) {
     await Promise.allSettled(arrived.values())
-    await Promise.all(files.slice(next, next + atOnce).map(need))
+    await Promise.all(files.slice(next, next + atOnce).map((file) => idle().then(() => need(file))))
   }
 }

@@ -31,10 +31,19 @@ const icons = {
   ],
 }
 
-export const tab = folder('tab', { ground: 'card' }, Object.entries(icons).flatMap(([name, [outline = '', filled = '']]) => {
-  const at = { x: 39, y: 39, size: 78 }
+const side = 78
+
+/** All in one picture: ten would take the first page ten times as long. Those at rest above, each with its chosen form below it. */
+const bar = Object.values(icons).flatMap(([outline = '', filled = ''], index) => {
+  const at = { x: (index + 0.5) * side, size: side }
   return [
-    { name, width: 78, height: 78, svg: onGrid(outline, { ...at, colour: muted }) },
-    { name: `${name}-active`, width: 78, height: 78, svg: onGrid(filled, { ...at, colour: accent, filled: true }) },
+    onGrid(outline, { ...at, y: 0.5 * side, colour: muted }),
+    onGrid(filled, { ...at, y: 1.5 * side, colour: accent, filled: true }),
   ]
-}))
+})
+
+export const tab = folder('tab', { ground: 'card' }, [
+  { name: 'bar', width: Object.keys(icons).length * side, height: 2 * side, svg: bar.join('') },
+  // The sign of the page in a browser.
+  { name: 'chess-active', width: side, height: side, svg: onGrid(icons.chess[1] ?? '', { x: side / 2, y: side / 2, size: side, colour: accent, filled: true }) },
+])

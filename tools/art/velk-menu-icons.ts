@@ -40,7 +40,7 @@ const footTools = {
   exchange: ['arrows-exchange', '换边'],
 } as const
 
-const footTool = (drawing: string, text: string) => onWood(drawing + lettering(text, { x: 66, y: 109, size: 34, fill: cream, bold: 0.6 }))
+const footTool = (drawing: string, text: string) => onWood(drawing + lettering(text, { x: 66, y: 109, size: 37, fill: cream, bold: 0.6 }))
 
 /** A small tool of the chat bar: filled while its drawer is open. */
 function chatTool(icon: string, open: boolean): string {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { legalMoves } from '@/rules/legality'
 import { parseMoveCoords } from '@/rules/move-text'
 import { positionAfter, startPosition } from '@/rules/position'
-import { measureByTurns, type Phone } from './by-turns'
+import { measureByTurns, type Phone, type Print } from './by-turns'
 import { top } from './game.bench'
 
 const names = {
@@ -24,8 +24,10 @@ function rareLine(): string[] {
   })
 }
 
+export const comparesBuilds = true
+
 /** What the engine thinks of a position on the board of analyses. */
-export async function bench(print: (line: string) => void, older?: string): Promise<void> {
+export async function bench(print: Print, older?: string): Promise<void> {
   print('with the processor slowed four times')
   await measureByTurns({ names, older, uid: 1004, sample: analyse, print })
 }

@@ -6,6 +6,9 @@ import { findChromium } from '../setup/browser.mjs'
 /** Fewer are quicker and say less. */
 const runs = Number(process.env.RUNS ?? 11)
 
+/** `isWorse`: than in the older build. */
+export type Print = (line: string, isWorse?: boolean) => void
+
 /** A page at a phone's size and sharpness, in a browser that knows nothing yet. */
 export interface Phone {
   page: Page
@@ -20,20 +23,23 @@ interface Build {
 }
 
 interface Comparison<Name extends string> {
-  /** What is printed for each figure. */
+  /** What is printed for each figure, after `prefix`. */
   names: Readonly<Record<Name, string>>
+  prefix?: string
   /** Folder of an older build. */
   older?: string
   /** Somebody who is signed in. */
   uid?: number
   sample(phone: Phone): Promise<Record<Name, number>>
-  print(line: string): void
+  print: Print
 }
 
 /** Medians of this build; beside an older one both are measured by turns, since machines have moods. */
-export async function measureByTurns<Name extends string>({ names, older, uid, sample, print }: Comparison<Name>): Promise<void> {
+export async function measureByTurns<Name extends string>({ names, prefix = '', older, uid, sample, print }: Comparison<Name>): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChromium() ?? undefined })
   const services = await Promise.all([distFolder('dist'), ...(older ? [older] : [])].map((appDist) => startService({ appDist })))
+  // Nobody meets a service that hasn't opened its engines yet.
+  for (const service of services) service.prepare()
   const builds = await Promise.all(services.map(async ({ url }): Promise<Build> => {
     const localStorage = uid ? [{ name: 'userinfo', value: await signIn(url, uid) }] : []
     const storageState = { cookies: [], origins: [{ origin: url, localStorage }] }
@@ -54,8 +60,9 @@ export async function measureByTurns<Name extends string>({ names, older, uid, s
   }
   for (const name in names) {
     const [now, before] = samples.map((each) => quartiles(each.map((figures) => figures[name])))
-    const judged = before && now[1] > before[2] ? ': WORSE' : ''
-    print(`${names[name]}: ${now[1]}${before ? ` (before ${before[1]}, mostly ${before[0]} to ${before[2]})${judged}` : ''}`)
+    const isWorse = before && now[1] > before[2]
+    const compared = before ? ` (before ${before[1]}, mostly ${before[0]} to ${before[2]})${isWorse ? ': WORSE' : ''}` : ''
+    print(`${prefix}${names[name]}: ${now[1]}${compared}`, isWorse)
   }
   await browser.close()
   for (const service of services) await service.close()

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { measureByTurns, type Phone } from './by-turns'
+import { measureByTurns, type Phone, type Print } from './by-turns'
 
 export const top = '.kit-page:not([inert])'
 
@@ -9,8 +9,10 @@ const names = {
   move: 'from a tap to the frame in which its piece moves, ms',
 }
 
+export const comparesBuilds = true
+
 /** Games against the computer. */
-export async function bench(print: (line: string) => void, older?: string): Promise<void> {
+export async function bench(print: Print, older?: string): Promise<void> {
   print('with the processor slowed four times')
   await measureByTurns({ names, older, uid: 1004, sample: openBoards, print })
 }

@@ -1,4 +1,4 @@
-import { measureByTurns, type Phone } from './by-turns'
+import { measureByTurns, type Phone, type Print } from './by-turns'
 
 const names = {
   paint: 'first paint, ms',
@@ -60,9 +60,10 @@ async function start({ page, url, slow }: Phone): Promise<Figures> {
   })
 }
 
-export async function bench(print: (line: string) => void, older?: string): Promise<void> {
+export const comparesBuilds = true
+
+export async function bench(print: Print, older?: string): Promise<void> {
   print('the first start, with the processor slowed four times')
   await measureByTurns({ names, older, sample: start, print })
-  print('for somebody who is signed in')
-  await measureByTurns({ names, older, uid: 1004, sample: start, print })
+  await measureByTurns({ names, prefix: 'signed in, ', older, uid: 1004, sample: start, print })
 }

@@ -1,6 +1,7 @@
 import vue from '@vitejs/plugin-vue'
 import path from 'node:path'
 import { runnerImport, type Plugin, type Rolldown } from 'vite'
+import { joinIcons } from '../icons/icon-styles.ts'
 
 const root = path.resolve(import.meta.dirname, '../..')
 
@@ -27,26 +28,18 @@ async function draw(): Promise<string> {
 function inlineStyles(html: string, bundle: Rolldown.OutputBundle): string {
   return html.replace(/<link rel="stylesheet"[^>]* href="\/(assets\/[^"]+)">/g, (link, name: string) => {
     const file = bundle[name]
-    return file?.type === 'asset' ? `<style data-file="/${name}">${String(file.source).trim()}</style>` : link
+    return file?.type === 'asset' ? `<style data-file="/${name}">${joinIcons(String(file.source).trim())}</style>` : link
   })
 }
 
-/** The script is fetched and compiled from the beginning, and runs when the page has been seen. One in the background is never drawn. */
+/** The script is fetched and compiled from the beginning, and runs when the page has been seen. */
 function startWhenSeen(html: string): string {
-  let source = ''
-  const early = html.replace(/<script type="module" crossorigin src="([^"]+)"><\/script>/, (_, src: string) => {
-    source = src
-    return `<link rel="modulepreload" crossorigin href="${src}">`
-  })
-  if (!source) throw new Error('no script to start')
-  return early.replace('</body>', () => `<script>
-      {
-        const start = () => document.head.append(Object.assign(document.createElement('script'), { type: 'module', crossOrigin: '', src: '${source}' }))
-        if (document.hidden) start()
-        else seen.then(start)
-      }
-    </script>
-  </body>`)
+  const late = html.replace(/<script type="module" crossorigin src="([^"]+)"><\/script>/, (_, src: string) => `<link rel="modulepreload" crossorigin href="${src}">
+    <script>
+      seen.then(() => document.head.append(Object.assign(document.createElement('script'), { type: 'module', crossOrigin: '', src: '${src}' })))
+    </script>`)
+  if (late === html) throw new Error('no script to start')
+  return late
 }
 
 /** Puts the first page and its styles into the document, so that it is seen before anything else has come. */

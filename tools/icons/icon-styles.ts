@@ -31,6 +31,26 @@ export function iconStyles(classes: readonly string[]): string {
   return [`:where(${classes.map((name) => `.${name}`).join(', ')}) ${shared}`, ...rules].join('\n')
 }
 
+/**
+ * Built styles with all their icons in one picture: the browser takes longer to ask for one than to draw it. What another
+ * page says of the same icons is weaker.
+ */
+export function joinIcons(css: string): string {
+  const classes = new Set<string>()
+  const others = css.replace(/\.(icon-[\w-]+)\{--icon:url\([^)]*\)\}/g, (_, name: string) => {
+    classes.add(name)
+    return ''
+  })
+  if (classes.size < 2) return css
+  const names = [...classes]
+  const glyphs = names.map((name, index) => glyphSvg(glyphOf(name)).replace('<svg ', `<svg x='${24 * index}' width='24' height='24' `))
+  const sheet = maskPicture(`<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 ${24 * names.length} 24'>${glyphs.join('')}</svg>`)
+  const places = names.map((name, index) => `.${name}{-webkit-mask-position:${+((100 * index) / (names.length - 1)).toFixed(4)}% 0}`)
+  return `${others}.${names.join(',.')}{-webkit-mask-image:url(${address(sheet)});-webkit-mask-size:auto 100%;-webkit-mask-repeat:no-repeat}${places.join('')}`
+}
+
+const address = (picture: Buffer): string => `data:image/png;base64,${picture.toString('base64')}`
+
 function glyphOf(name: string): string {
   return name.slice('icon-'.length).replace(/-f$/, ' f')
 }
@@ -39,9 +59,9 @@ const addresses = new Map<string, string>()
 
 /** Many sources name the same icons, and drawing one takes long. */
 function pictureAddress(glyph: string): string {
-  const address = addresses.get(glyph) ?? `data:image/png;base64,${maskPicture(glyphSvg(glyph)).toString('base64')}`
-  addresses.set(glyph, address)
-  return address
+  const known = addresses.get(glyph) ?? address(maskPicture(glyphSvg(glyph)))
+  addresses.set(glyph, known)
+  return known
 }
 
 const prefix = '/@icons/'

@@ -9,19 +9,19 @@ const levels = 16
  * that stands in a style, which costs more than the whole rest of a page's styles.
  */
 export function maskPicture(svg: string): Buffer {
-  const { pixels } = new Resvg(svg, { fitTo: { mode: 'width', value: size }, font: { loadSystemFonts: false } }).render()
-  const rows = Buffer.alloc(size * (1 + size / 2))
-  for (let point = 0; point < size * size; point++) {
+  const { pixels, width, height } = new Resvg(svg, { fitTo: { mode: 'height', value: size } }).render()
+  const rows = Buffer.alloc(height * (1 + width / 2))
+  for (let point = 0; point < width * height; point++) {
     const level = Math.round(((pixels[point * 4 + 3] ?? 0) / 255) * (levels - 1))
-    const x = point % size
-    const at = Math.floor(point / size) * (1 + size / 2) + 1 + (x >> 1)
+    const x = point % width
+    const at = Math.floor(point / width) * (1 + width / 2) + 1 + (x >> 1)
     rows[at] = (rows[at] ?? 0) | (x % 2 === 0 ? level << 4 : level)
   }
   const palette = Buffer.alloc(levels * 3)
   const cover = Buffer.from(Array.from({ length: levels }, (_, level) => Math.round((level / (levels - 1)) * 255)))
   const head = Buffer.alloc(13)
-  head.writeUInt32BE(size, 0)
-  head.writeUInt32BE(size, 4)
+  head.writeUInt32BE(width, 0)
+  head.writeUInt32BE(height, 4)
   head.set([4, 3], 8) // four bits a point, each a place in the palette
   return Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),

@@ -1,15 +1,20 @@
 import { scene, widestBoard } from '@/board/geometry'
+import { systemClock } from '@/core/clock'
+import { pause } from '@/core/late'
 import { windowInfo } from '@/kit/device'
 import { idle } from '@/kit/screen/frames'
 import { loadBoardParts } from './board-parts'
 import { drawAhead, sharpnessOf } from './sharp-art'
 import { prepareCanvas } from './spare-canvas'
 
+/** The largest step comes when nobody looks round on the first page any more. */
+const settledMs = 1000
+
 /** Everything that the first board of most pages needs to appear at once, in slices between other work. */
 export async function warmUpBoards(): Promise<void> {
   const width = widestBoard(windowInfo().width)
   const { engine, art } = await loadBoardParts(width)
   await drawAhead(art, sharpnessOf(width), idle)
-  await idle()
-  prepareCanvas(engine, width, Math.round((width * scene.height) / scene.width))
+  await pause(systemClock, settledMs)
+  await prepareCanvas(engine, width, Math.round((width * scene.height) / scene.width))
 }

@@ -26,11 +26,10 @@ export interface PageEntry {
   tab?: string
 }
 
+/** The app's styles bring the picture with the icons of all tabs, in their order. */
 export interface Tab {
   route: string
   text: string
-  icon: string
-  activeIcon: string
 }
 
 export interface AppHooks {

@@ -1,5 +1,6 @@
 import { createVNode, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
+import { breathe } from '@/kit/screen/frames'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
 import { AppLife } from './app-life'
@@ -65,9 +66,9 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   }
   const life = new AppLife(root)
   try {
-    await launch(first, () => {
-      // In one task with the page: what the service answers comes after it.
+    await launch(first, async () => {
       life.start()
+      await breathe()
       if (!place.isConnected) area.append(place)
     }, known ? addressesBelow().filter(isKnown) : [])
     putView(createVNode(Bar), bar)
