@@ -1,6 +1,7 @@
 import { systemClock } from '@/core/clock'
 import { withLimit } from '@/core/late'
 import { device, onNetwork } from '@/kit/device'
+import { painted } from '@/kit/screen/frames'
 import { resolveAppVersion } from '@/platform/update/app-version'
 import { clientConfig } from '@/utils/client-config'
 import { currentUid, stored } from '@/utils/stored'
@@ -26,9 +27,8 @@ export function reportLaunch(): void {
   onNetwork(({ online }) => {
     if (online) flushTrackQueue()
   })
-  flushTrackQueue()
   const exit = foregroundRouteMark.take()
-  void knowVersion().finally(() => {
+  void painted().then(flushTrackQueue).then(knowVersion).finally(() => {
     trackEvent(usageEventAppLaunch)
     if (exit) trackEvent(usageEventAppAbnormalExit, exit)
   })

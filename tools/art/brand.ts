@@ -20,7 +20,12 @@ const shareLesson = `${boardFrom(262, 552, 1.5)}
   <path d="${writing}" fill="none" stroke="${palette.woodInk}" stroke-opacity=".45" stroke-width="7" stroke-linecap="round"/>
   ${piece(14, { x: 214, y: 92, radius: 54 })}`
 
+/** Who has no picture of his own. */
+const nobody = `<g transform="scale(3)"><rect width="64" height="64" rx="8" fill="#b9a081"/>
+  <g fill="#6f5639"><circle cx="32" cy="25" r="11"/><path d="M15 55a17 15 0 0 1 34 0z"/></g></g>`
+
 export const brand = folder('brand', { ground: 'card' }, [
+  { name: 'nobody', width: 192, height: 192, svg: nobody },
   { name: 'logo', width: 512, height: 512, svg: logo },
   { name: 'share', width: 300, height: 300, plain: true, svg: share },
   { name: 'share-lesson', width: 300, height: 300, plain: true, svg: shareLesson },
