@@ -20,7 +20,7 @@ const mostWrongADay = 30
 export type Standing = 'neighbour' | 'member' | 'stranger'
 
 /** Codes that one asker may have sent and not entered: whoever sends them without end leaves room for people with an account, and neighbours need none. */
-const places = { every: 36_000, atOnce: { member: 300, stranger: 100 } }
+const places = { member: { every: 36_000, atOnce: 300 }, stranger: { every: 36_000, atOnce: 100 } }
 
 interface Sent {
   code: string
@@ -32,12 +32,12 @@ interface Sent {
 export class MobileCodes extends Tickets<Sent> {
   protected readonly kind = 'sms'
   private readonly wrong: Tally
-  private readonly places: Pace
+  private readonly places: Readonly<Record<keyof typeof places, Pace>>
 
   constructor(core: Core) {
     super(core)
     this.wrong = new Tally(core.clock, day)
-    this.places = new Pace(core.clock, { every: places.every, atOnce: places.atOnce.stranger })
+    this.places = { member: new Pace(core.clock, places.member), stranger: new Pace(core.clock, places.stranger) }
   }
 
   send(mobile: string, asker: string, owner: Standing): void {
@@ -53,7 +53,7 @@ export class MobileCodes extends Tickets<Sent> {
     const own = today.filter((ticket) => ticket.asker === asker)
     const full = own.length >= mostADay.one ? own : today.length >= mostADay.all ? today : null
     if (full) throw refuse(`该号码今天已获取 ${full.length} 次验证码，请明天再试`)
-    if (owner !== 'neighbour' && !this.places.take(`${owner} ${asker}`, places.atOnce[owner])) throw refuse('当前网络获取验证码过多，请稍后再试或换其他方式登录')
+    if (owner !== 'neighbour' && !this.places[owner].take(asker)) throw refuse('当前网络获取验证码过多，请稍后再试或换其他方式登录')
 
     const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** mobileCode.digits).padStart(mobileCode.digits, '0')
     this.add(mobile, { expires_at: now + validFor, code, asker }, dayStart(now))
@@ -70,8 +70,9 @@ export class MobileCodes extends Tickets<Sent> {
     const right = ticket.code === code
     this.tickets.put({ ...ticket, tries: right ? mostTries.all : ticket.tries + 1 })
     if (right) {
-      this.places.giveBack(`${owner} ${ticket.asker}`)
-      if (owner !== 'neighbour') this.wrong.add(asker, -this.wrong.of(triesOf(ticket, asker)))
+      if (owner === 'neighbour') return null
+      this.places[owner].giveBack(ticket.asker)
+      this.wrong.add(asker, -this.wrong.of(triesOf(ticket, asker)))
       return null
     }
     if (owner !== 'neighbour') this.wrong.add(asker)
