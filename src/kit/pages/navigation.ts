@@ -107,14 +107,14 @@ export function relaunch(url: string): Promise<void> {
 }
 
 /** Opens the only page; `before` runs when its code is there. `below`: back leads to these addresses. */
-export function launch(url: string, before: () => void | Promise<void>, below: readonly string[] = []): Promise<void> {
+export function launch(url: string, before: () => void, below: readonly string[] = []): Promise<void> {
   return navigate(() => openOnly(url, before, below))
 }
 
-async function openOnly(url: string, before: () => void | Promise<void>, below: readonly string[]): Promise<void> {
+async function openOnly(url: string, before: () => void, below: readonly string[]): Promise<void> {
   const only = await load(url, 'any')
   if (!only) return
-  await before()
+  before()
   beneath = below
   push(only)
 }

@@ -1,6 +1,5 @@
 import { createVNode, type App, type Component } from 'vue'
 import { appArea, reportResize } from '@/kit/screen/area'
-import { breathe } from '@/kit/screen/frames'
 import { onKeyboardCover } from '@/kit/screen/keyboard'
 import { reportFault, setFaultSink } from '../faults'
 import { AppLife } from './app-life'
@@ -66,9 +65,9 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   }
   const life = new AppLife(root)
   try {
-    await launch(first, async () => {
+    await launch(first, () => {
+      // In one task with the page: what waits for the first picture would come before it.
       life.start()
-      await breathe()
       if (!place.isConnected) area.append(place)
     }, known ? addressesBelow().filter(isKnown) : [])
     putView(createVNode(Bar), bar)
