@@ -5,9 +5,9 @@ export interface Peer {
   account: unknown
 }
 
-/** Older accounts have smaller numbers, and visitors none. */
+/** Older accounts have smaller numbers. Visitors have none, and what a room wants for itself counts below zero. */
 export function ageRank(account: unknown): number {
-  return typeof account === 'number' ? account : Infinity
+  return typeof account === 'number' && account > 0 ? account : Infinity
 }
 
 /** All who share an address. */
