@@ -1,4 +1,4 @@
-import { fileURLToPath } from 'node:url'
+import { resolve } from 'node:path'
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 import { findChromium } from '../tools/setup/browser.mjs'
 import { patience } from './patience'
@@ -94,7 +94,7 @@ export async function askDev<T>(address: string, helper: string, fields: object)
 export async function keepEvidence(test: string): Promise<void> {
   const pages = (await browser)?.contexts().flatMap((profile) => profile.pages()) ?? []
   for (const [index, page] of pages.entries()) {
-    const picture = fileURLToPath(new URL(`../node_modules/.cache/failed/${test.replaceAll('/', ' ').slice(0, 60)} ${index + 1}.png`, import.meta.url))
+    const picture = resolve(import.meta.dirname, '../node_modules/.cache/failed', `${test.replaceAll('/', ' ').slice(0, 60)} ${index + 1}.png`)
     await page.screenshot({ path: picture }).catch(() => undefined)
     console.error([`${page.url()} (${picture})`, ...(logs.get(page) ?? []).slice(-8)].join('\n  '))
   }

@@ -40,6 +40,7 @@ it('brings texts, pictures and cards to the other once each, and counts what wai
   await one.page.getByRole('button', { name: '表情' }).tap()
   await one.page.getByRole('button', { name: '😎' }).tap()
   await one.page.getByRole('button', { name: '发送', exact: true }).tap()
+  await other.page.getByRole('img', { name: '😎' }).waitFor()
   const pick = async (buffer: Buffer) => {
     await other.page.getByRole('button', { name: '更多' }).tap()
     const [chooser] = await Promise.all([other.page.waitForEvent('filechooser'), other.page.getByRole('button', { name: '照片' }).tap()])

@@ -37,7 +37,7 @@ it('leads a new user to a game at a level that he may play', async () => {
 
 it('never shows how the user did at another level', async () => {
   const { page, close } = await openSetup()
-  const wins = page.getByRole('button', { name: '胜率' })
+  const wins = page.locator('.mn-row', { hasText: '胜率' })
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
   await page.route(/op=ai_win_rate/, async (route) => {

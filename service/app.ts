@@ -40,6 +40,8 @@ export interface ServiceOptions {
 }
 
 const connectionsCheckingInterval = 5_000
+/** So long a client may use a connection again. It saves phones the handshake, and a slow one isn't cut off as it begins to ask. */
+const longestPause = 65_000
 
 /** Starts the whole service on one port. */
 export async function createService(settings: Settings, { clock, random, engine }: ServiceOptions = {}): Promise<RunningService> {
@@ -68,7 +70,10 @@ export async function createService(settings: Settings, { clock, random, engine 
     '/api': apiHandler({ registry, settings, turns, checkLogin: (uid, token) => service.accounts.checkLogin(uid, token) }),
   })
   const app = settings.appDist ? appHandler(settings.appDist) : notFound
-  const server = createServer({ headersTimeout: settings.longestSilence, connectionsCheckingInterval }, webListener(web, app, addressFor, intake))
+  const server = createServer(
+    { headersTimeout: settings.longestSilence, keepAliveTimeout: longestPause, connectionsCheckingInterval },
+    webListener(web, app, addressFor, intake),
+  )
   const sockets = openSocketServer(server, { clock: time, registry, connections, intake, turns, addressFor, swallows: (push) => faults.take(push) !== null })
 
   async function close(): Promise<void> {

@@ -86,11 +86,8 @@ export const ratingPrompt = new RatingPrompt({
   canRate: canRateApp,
   getVersion: resolveAppVersion,
   openReview: () => openStoreReview(systemClock),
-  async ask(question) {
-    // After a third win the next game may have begun.
-    await userAtRest()
-    return queueModal(question)
-  },
+  userAtRest,
+  ask: queueModal,
   toast,
   track: trackEvent,
 })

@@ -20,24 +20,26 @@ const mostWrongADay = 30
 export type Standing = 'neighbour' | 'member' | 'stranger'
 
 /** Codes that one asker may have sent and not entered: whoever sends them without end leaves room for people with an account, and neighbours need none. */
-const places = { every: 36_000, atOnce: { member: 300, stranger: 100 } }
+const places = { member: { every: 36_000, atOnce: 300 }, stranger: { every: 36_000, atOnce: 100 } }
 
 interface Sent {
   code: string
   /** Who had asked for it. */
   asker: string
+  /** The attempt that it was right for. */
+  taken?: string
 }
 
 /** The codes that prove whose a mobile number is. */
 export class MobileCodes extends Tickets<Sent> {
   protected readonly kind = 'sms'
   private readonly wrong: Tally
-  private readonly places: Pace
+  private readonly places: Readonly<Record<keyof typeof places, Pace>>
 
   constructor(core: Core) {
     super(core)
     this.wrong = new Tally(core.clock, day)
-    this.places = new Pace(core.clock, { every: places.every, atOnce: places.atOnce.stranger })
+    this.places = { member: new Pace(core.clock, places.member), stranger: new Pace(core.clock, places.stranger) }
   }
 
   send(mobile: string, asker: string, owner: Standing): void {
@@ -48,30 +50,36 @@ export class MobileCodes extends Tickets<Sent> {
     const last = this.newest(mobile)
     const rest = last && !this.isSpent(last, asker) ? last.expires_at - validFor + mobileCode.rest - now : 0
     // Once the calendar was set back it would be more.
-    if (rest > 0 && rest <= mobileCode.rest) throw refuse(`验证码已发送，请 ${rest} 秒后再重新获取`)
+    if (rest > 0 && rest <= mobileCode.rest) {
+      // Whoever hasn't heard that his code was sent goes on with it.
+      if (last?.asker === asker) return
+      throw refuse(`验证码已发送，请 ${rest} 秒后再重新获取`)
+    }
     const today = this.sentSince(mobile, dayStart(now))
     const own = today.filter((ticket) => ticket.asker === asker)
     const full = own.length >= mostADay.one ? own : today.length >= mostADay.all ? today : null
     if (full) throw refuse(`该号码今天已获取 ${full.length} 次验证码，请明天再试`)
-    if (owner !== 'neighbour' && !this.places.take(`${owner} ${asker}`, places.atOnce[owner])) throw refuse('当前网络获取验证码过多，请稍后再试或换其他方式登录')
+    if (owner !== 'neighbour' && !this.places[owner].take(asker)) throw refuse('当前网络获取验证码过多，请稍后再试或换其他方式登录')
 
     const code = String(Buffer.from(random(4)).readUInt32BE() % 10 ** mobileCode.digits).padStart(mobileCode.digits, '0')
     this.add(mobile, { expires_at: now + validFor, code, asker }, dayStart(now))
     console.log(`短信 ${mobile}：登录验证码 ${code}，5 分钟内有效。`)
   }
 
-  /** Takes the code, which works once; else answers what is wrong with it. A wrong one costs a try. */
-  check(mobile: string, code: string, asker: string, owner: Standing): string | null {
+  /** Takes the code, which works for one attempt; else answers what is wrong with it. A wrong one costs a try. */
+  check(mobile: string, { code, attempt }: { code: string; attempt: string }, asker: string, owner: Standing): string | null {
     const ticket = this.newest(mobile)
     if (!ticket) return '请先获取验证码'
     if (ticket.expires_at < seconds(this.core.clock)) return '验证码已过期，请重新获取'
+    if (attempt && ticket.taken === attempt && ticket.code === code) return null
     if (this.isSpent(ticket, asker)) return '验证码已失效，请重新获取'
     if (owner !== 'neighbour' && this.wrong.of(asker) >= mostWrongADay) return '今天输错验证码太多次，请明天再试或换其他方式登录'
     const right = ticket.code === code
-    this.tickets.put({ ...ticket, tries: right ? mostTries.all : ticket.tries + 1 })
+    this.tickets.put({ ...ticket, ...(right ? { tries: mostTries.all, taken: attempt } : { tries: ticket.tries + 1 }) })
     if (right) {
-      this.places.giveBack(`${owner} ${ticket.asker}`)
-      if (owner !== 'neighbour') this.wrong.add(asker, -this.wrong.of(triesOf(ticket, asker)))
+      if (owner === 'neighbour') return null
+      this.places[owner].giveBack(ticket.asker)
+      this.wrong.add(asker, -this.wrong.of(triesOf(ticket, asker)))
       return null
     }
     if (owner !== 'neighbour') this.wrong.add(asker)

@@ -1,5 +1,5 @@
 import { errnoBusy, errnoRefused } from '@/core/protocol/errno'
-import type { LoginProof, LoginRequest } from '@/core/protocol/login'
+import type { LoginProof, LoginRequest, MobileProof } from '@/core/protocol/login'
 import { isProvider } from '@/core/protocol/providers'
 import { Pace } from '../core/pace'
 import { badRequest, refuse } from '../core/refusal'
@@ -70,8 +70,9 @@ export function accountOperations({ accounts, clock, invitations, providerLogins
   }
 
   /** Null when the code is right; else what is wrong with it. */
-  function checkCode(mobile: string, code: unknown, asker = '', sender = asker) {
-    const fault = accounts.mobileCodes.check(mobile, needed(code, 10), sender, accounts.standingOf(mobile, asker))
+  function checkCode(mobile: string, body: Asked<MobileProof>, asker = '', sender = asker) {
+    const proof = { code: needed(body.verify_code, 10), attempt: text(body.attempt, 64) }
+    const fault = accounts.mobileCodes.check(mobile, proof, sender, accounts.standingOf(mobile, asker))
     // A thrown refusal would take back that the try was counted.
     return fault ? raw({ errno: errnoRefused, message: fault }) : null
   }
@@ -134,7 +135,7 @@ export function accountOperations({ accounts, clock, invitations, providerLogins
         who: 'any',
         run({ asker }, body) {
           const mobile = mobileOf(body)
-          const fault = checkCode(mobile, body.verify_code, asker)
+          const fault = checkCode(mobile, body, asker)
           if (fault) return fault
           const known = accounts.byMobile(mobile)
           // An account begins with a provider's login, which brings the ticket along.
@@ -145,7 +146,7 @@ export function accountOperations({ accounts, clock, invitations, providerLogins
         who: 'user',
         run(call, body) {
           const mobile = mobileOf(body)
-          const fault = checkCode(mobile, body.verify_code, call.asker, senderOf(call))
+          const fault = checkCode(mobile, body, call.asker, senderOf(call))
           if (fault) return fault
           accounts.setMobile(call.uid, mobile)
           return null

@@ -35,8 +35,10 @@ it('signs in with the code that the terminal shows, once', async () => {
   expect(await send('13800001001')).toEqual(ok)
   const code = await codeOf('13800001001')
   expect(printed).toHaveBeenLastCalledWith(expect.stringContaining(code))
-  expect((await verify('13800001001', code)).data.uid).toBe(1001)
-  expect(await verify('13800001001', code)).toEqual(says('验证码已失效，请重新获取'))
+  // The first answer may be lost.
+  const tell = (attempt: string) => client.api<LoginReply>('do=writemsg&op=verifyMobile', { mobile: '13800001001', verify_code: code, attempt })
+  for (const _time of [1, 2]) expect((await tell('a')).data.uid).toBe(1001)
+  expect([await tell('b'), await verify('13800001001', code)]).toEqual(Array(2).fill(says('验证码已失效，请重新获取')))
 })
 
 it('gives a new number to the provider’s user who proves it, and asks before it replaces his own', async () => {
@@ -132,12 +134,17 @@ it('sends a number one code a minute and ten a day', async () => {
   // Midnight begins a new day, but no new minute.
   const { now } = (await client.fetch<{ now: number }>('/dev/clock', { ms: 0 })).data
   await wait(24 * 60 * minute - ((now + 8 * 60 * minute) % (24 * 60 * minute)) - 1000)
+  const other = service.client()
+  other.from = '203.0.113.8'
   expect(await send('13900000004')).toEqual(ok)
   await wait(2000)
-  expect((await send('13900000004')).message).toMatch(/^验证码已发送，请 5\d 秒后再重新获取$/)
+  const rests = /^验证码已发送，请 5\d 秒后再重新获取$/
+  expect((await other.api('do=sendcode', { mobile: '13900000004' })).message).toMatch(rests)
 
+  // Whoever has asked for it may not have heard that it was sent.
   expect(await send(mobile)).toEqual(ok)
-  expect((await send(mobile)).message).toMatch(/^验证码已发送，请 (59|60) 秒后再重新获取$/)
+  const code = await codeOf(mobile)
+  expect([await send(mobile), await codeOf(mobile)]).toEqual([ok, code])
   for (let sent = 1; sent < 10; sent++) {
     await wait(minute)
     expect(await send(mobile)).toEqual(ok)

@@ -162,7 +162,8 @@ export class Analyses {
     const ending = this.parts.endings.find(position)
     if (ending) return { type: 2, result: ending.map(endingRow) }
     const isOpen = kind < 3 || this.isMember(uid)
-    return { type: 0, result: isOpen ? this.parts.openingBook.find(kind, position) : [] }
+    const result = isOpen ? this.parts.openingBook.find(kind, position) : []
+    return { type: 0, result, followed: this.parts.openingBook.followed(position, result) }
   }
 
   private async choose({ uid }: Call, { task, control }: Running): Promise<EngineResult | null> {

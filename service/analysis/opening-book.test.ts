@@ -51,6 +51,22 @@ it('tells what was played and thought in a position, and whether an opening lead
   expect(await ask(member, 4)).toEqual([['h2e2', 2, 1, 1, -40, -40]])
 })
 
+it('follows a move that somebody has looked at, however many have played another', () => {
+  const { service, close } = openInside(analysisOperations)
+  onTestFinished(close)
+  const { evaluations, gameBase: base, gameTrees: trees } = service
+  const book = new OpeningBook({ base, evaluations, trees })
+  const asked = () => {
+    const rows = book.find(libraryKinds.amateurs, startPosition)
+    return { first: rows[0]?.[0], followed: book.followed(startPosition, rows) }
+  }
+  const { first, followed } = asked()
+  expect([first, followed]).toEqual(['h2e2', 'h2e2'])
+  // The cannon takes a horse, and is lost.
+  trees.add(Array.from({ length: 600 }, (_, index) => ({ chess: 1_000_000 + index, pool: 'amateurs', fen: startFen, line: toDigitMove('h2h9'), result: 1, isScored: false })))
+  expect(asked()).toEqual({ first: 'h2h9', followed })
+})
+
 it('leaves out what loses, and no opening that has a name', () => {
   const { service, close } = openInside(analysisOperations)
   onTestFinished(close)
@@ -61,7 +77,7 @@ it('leaves out what loses, and no opening that has a name', () => {
     const shown = new Set(book.find(libraryKinds.masters, position).map(([move]) => move))
     return trees.moves({ pool: 'masters' }, position).map(({ move }) => ({ move, isShown: shown.has(move) }))
   }
-  const rows = readBase('blunders').flatMap(({ position, moves }) => rowsOf(readPosition(position)).map(({ move, isShown }) => ({ isBlunder: moves.includes(move), isShown })))
+  const rows = readBase('habits').flatMap(({ position, blunders }) => rowsOf(readPosition(position)).map(({ move, isShown }) => ({ isBlunder: blunders.includes(move), isShown })))
   expect(rows.filter(({ isBlunder }) => isBlunder).length).toBeGreaterThan(0)
   for (const { isBlunder, isShown } of rows) expect(isShown).toBe(!isBlunder)
   for (const { line } of openings) {

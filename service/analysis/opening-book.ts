@@ -1,9 +1,9 @@
 import { libraryKinds, type LibraryKind, type OpeningRow } from '@/core/protocol/engine'
 import { legalMoves } from '@/rules/legality'
-import { formatPosition, positionAfter, type Position } from '@/rules/position'
+import { positionAfter, type Position } from '@/rules/position'
 import { scoreOf, type Evaluations } from '../engine/evaluations'
-import { isBlunder } from '../library/blunders'
 import type { GameBase } from '../library/game-base'
+import { isBlunder, isProven } from '../library/habits'
 import type { GameTrees, Pool } from '../trees/game-trees'
 import { isBookPosition } from '../trees/openings'
 
@@ -12,6 +12,9 @@ interface Parts {
   evaluations: Evaluations
   trees: GameTrees
 }
+
+/** Fewer games make no habit. */
+const habit = 10
 
 /** Knows what has been played in a position. */
 export class OpeningBook {
@@ -36,6 +39,16 @@ export class OpeningBook {
     return libraries[kind]()
   }
 
+  /**
+   * The first of these rows that an arrow or the computer may follow. However many have played a move, somebody has to have
+   * looked at it, or it is known theory: rated games count for the rows too.
+   */
+  followed(position: Position, rows: readonly OpeningRow[]): string | undefined {
+    const isTheory = (move: string): boolean => this.isBook(position) && this.isBook(positionAfter(position, move))
+    const row = rows.find(([move, red, draws, black]) => red + draws + black >= habit && (isProven(position, move) || isTheory(move)))
+    return row?.[0]
+  }
+
   private named(position: Position): OpeningRow[] {
     const named = this.played(position, 'masters').filter(([move]) => this.isBook(positionAfter(position, move)))
     const scores = this.scoresAfter(position, named.map(([move]) => move))
@@ -49,9 +62,8 @@ export class OpeningBook {
   private played(position: Position, pool: Pool): OpeningRow[] {
     const { base, trees } = this.parts
     base.open()
-    const text = formatPosition(position)
     return trees.moves({ pool }, position)
-      .filter(({ move }) => !isBlunder(text, move))
+      .filter(({ move }) => !isBlunder(position, move))
       .map(({ move, red, draw, black }) => [move, red, draw, black])
   }
 

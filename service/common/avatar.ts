@@ -16,7 +16,8 @@ export function drawnAvatar(id: number): Buffer {
     `<rect width="96" height="96" fill="${ground}"/><circle cx="48" cy="48" r="34" fill="#f3e3c3"/>` +
     '<circle cx="48" cy="48" r="29" fill="none" stroke="#8c6a3f" stroke-width="2"/>' +
     `<path fill="${ground}" d="${pieceLetters[kind % pieceLetters.length]}"/></svg>`
-  const picture = new Resvg(svg, { fitTo: { mode: 'width', value: 144 } }).render().asPng()
+  // Reading the machine's fonts, which no letter here needs, takes three hundred times as long, and everybody waits.
+  const picture = new Resvg(svg, { fitTo: { mode: 'width', value: 144 }, font: { loadSystemFonts: false } }).render().asPng()
   drawn.set(kind, picture)
   return picture
 }

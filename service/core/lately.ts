@@ -13,18 +13,22 @@ export class Lately<Value> {
   }
 
   get(name: string): Value | undefined {
+    return this.current().get(name)
+  }
+
+  set(name: string, value: Value): void {
+    this.current().set(name, value)
+  }
+
+  forget(name: string): void {
+    this.current().delete(name)
+  }
+
+  private current(): Map<string, Value> {
     if (this.clock.now() >= this.end) {
       this.values.clear()
       this.end = this.clock.now() + this.period
     }
-    return this.values.get(name)
-  }
-
-  set(name: string, value: Value): void {
-    this.values.set(name, value)
-  }
-
-  forget(name: string): void {
-    this.values.delete(name)
+    return this.values
   }
 }

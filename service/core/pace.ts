@@ -1,6 +1,7 @@
 import type { Clock } from '@/core/clock'
 import { refuse } from './refusal'
 
+/** Who is through with what he did is forgotten when there are more. */
 const mostKnown = 10_000
 
 /** Everybody may do a thing a few times at once, and then again and again at its pace. */
@@ -9,7 +10,7 @@ export class Pace {
   private readonly every: number
   private readonly atOnce: number
   /** When each would be through at that pace. */
-  private readonly busyUntil = new Map<unknown, number>()
+  private readonly busyUntil = new Map<string | number, number>()
 
   constructor(clock: Clock, { every, atOnce }: { every: number; atOnce: number }) {
     this.clock = clock
@@ -23,17 +24,17 @@ export class Pace {
   }
 
   /** False for who is too quick. */
-  take(who: unknown, atOnce = this.atOnce): boolean {
+  take(who: string | number): boolean {
     const now = this.clock.now()
     const busyUntil = Math.max(now, this.busyUntil.get(who) ?? 0) + this.every
-    if (busyUntil - now > atOnce * this.every) return false
+    if (busyUntil - now > this.atOnce * this.every) return false
     if (this.busyUntil.size >= mostKnown) for (const [other, until] of this.busyUntil) if (until <= now) this.busyUntil.delete(other)
     this.busyUntil.set(who, busyUntil)
     return true
   }
 
   /** As if he had done it once less. */
-  giveBack(who: unknown): void {
+  giveBack(who: string | number): void {
     const busyUntil = this.busyUntil.get(who)
     if (busyUntil !== undefined) this.busyUntil.set(who, busyUntil - this.every)
   }

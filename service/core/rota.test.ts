@@ -16,3 +16,9 @@ it('gives old accounts their turn before a flood of new ones, and new ones their
   }
   expect(rota.of({ address: 'a', account: 159 })).toEqual([])
 })
+
+it('takes what belongs to no account in the order in which it came, after the accounts', () => {
+  const rota = new Rota<string>()
+  for (const account of [-1, -2, 7]) rota.add({ address: 'a', account }, String(account))
+  expect([rota.take(), rota.take(), rota.take()]).toEqual(['7', '-1', '-2'])
+})

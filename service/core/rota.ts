@@ -5,9 +5,9 @@ export interface Peer {
   account: unknown
 }
 
-/** Older accounts have smaller numbers, and visitors none. */
+/** Older accounts have smaller numbers. Visitors have none, and what a room wants for itself counts below zero. */
 export function ageRank(account: unknown): number {
-  return typeof account === 'number' ? account : Infinity
+  return typeof account === 'number' && account > 0 ? account : Infinity
 }
 
 /** All who share an address. */
@@ -26,10 +26,11 @@ const turnsByAge = 3
  */
 export class Rota<T> {
   private readonly households = new Map<string, Household<T>>()
-  size = 0
+  private count = 0
 
-  get isEmpty(): boolean {
-    return this.size === 0
+  /** Of all that waits. */
+  get size(): number {
+    return this.count
   }
 
   /** What waits for one asker. */
@@ -43,7 +44,7 @@ export class Rota<T> {
     things.push(thing)
     household.members.set(account, things)
     this.households.set(address, household)
-    this.size++
+    this.count++
   }
 
   /** From one who may have a turn now. */
@@ -60,7 +61,7 @@ export class Rota<T> {
     const things = household?.members.get(account)
     if (!household || !things?.includes(thing)) return
     things.splice(things.indexOf(thing), 1)
-    this.size--
+    this.count--
     if (things.length === 0) household.members.delete(account)
     if (household.members.size === 0) this.households.delete(address)
   }
@@ -70,7 +71,7 @@ export class Rota<T> {
     const things = members.get(account) ?? []
     const thing = things.shift()
     household.turns++
-    this.size--
+    this.count--
     // Whoever has had his turn goes to the end.
     members.delete(account)
     if (things.length > 0) members.set(account, things)

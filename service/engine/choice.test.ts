@@ -61,10 +61,10 @@ it('plays a mate in one unless it overlooks it, and finds all other wins alike',
 })
 
 it('varies the opening of a strong level among its good moves only', async () => {
-  const scores = { best: 40, close: 30, loose: 5 }
-  const early = await shares(strengthOfLevel(10), 15, scores)
-  expect(early).toMatchObject({ percent: { best: 65, close: 35 }, search: { multiPv: 4, nodes: 25_000 } })
-  expect(await shares(strengthOfLevel(10), 16, scores)).toMatchObject({ percent: { best: 100 }, search: { multiPv: 1 } })
+  const scores = { best: 40, close: 30, loose: 20 }
+  const early = await shares(strengthOfLevel(10), 9, scores)
+  expect(early).toMatchObject({ percent: { best: expect.closeTo(78, -1), close: expect.closeTo(22, -1) }, search: { multiPv: 4, nodes: 25_000 } })
+  expect(await shares(strengthOfLevel(10), 10, scores)).toMatchObject({ percent: { best: 100 }, search: { multiPv: 1 } })
   expect((await shares(strengthFor('17', false), 0, scores)).percent).toEqual({ best: 100 })
 })
 

@@ -15,8 +15,9 @@ export interface ChoiceOptions {
   search(search: Search): Promise<Lines[] | null>
 }
 
-const openingPlies = 16
-const opening = { multiPv: 4, freedom: 15, greatestLoss: 30 }
+/** What a strong level gives away for variety adds up from move to move. */
+const openingPlies = 10
+const opening = { multiPv: 4, freedom: 8, greatestLoss: 15 }
 const carelessFreedom = 260
 /** Whoever is so far ahead doesn't care by how much. */
 const enough = 2000

@@ -59,7 +59,8 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
           const best = (order: 'person' | 'good') => rowsOf(lessonSearch.page({}, order, { limit: sectionSize, offset: 0 }), call)
           const today = Math.floor(dayStart(seconds(clock)) / day)
           return {
-            bannerList: lessonSearch.page({}, 'new', { limit: bannerSize, offset: 0 }).map(({ id }) => (
+            // The newest lead the list below.
+            bannerList: lessonSearch.page({}, 'person', { limit: bannerSize, offset: 0 }).map(({ id }) => (
               { img: wholeAddress(pictures.banner(id), address), extra: lessonLink(id) }
             )),
             categoryList: [

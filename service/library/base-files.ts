@@ -60,12 +60,13 @@ export interface BaseThought {
   lines: Line[]
 }
 
-/** Moves that many have played and nobody should follow. */
-export interface BaseBlunders {
+/** Moves that many have played, in coordinates, as far as an engine is sure of them. */
+export interface BaseHabits {
   /** Board part and side letter. */
   position: string
-  /** In coordinates. */
-  moves: string[]
+  proven: string[]
+  /** Nobody should follow them. */
+  blunders: string[]
 }
 
 interface BaseRows {
@@ -73,7 +74,7 @@ interface BaseRows {
   levels: BaseLevel
   events: BaseEvent
   thoughts: BaseThought
-  blunders: BaseBlunders
+  habits: BaseHabits
   games: BaseGame
   /** Games that two people of the demo have played. */
   demo: BaseGame

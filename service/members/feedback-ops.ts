@@ -10,7 +10,7 @@ const psize = 20
 const longestContent = 2000
 const mostImages = 3
 
-export function feedbackOperations({ feedback, uploads }: Service): Operations {
+export function feedbackOperations({ attempts, feedback, uploads }: Service): Operations {
   return {
     socket: socketOps({
       'ws.wsHandler.feedback': {
@@ -23,7 +23,10 @@ export function feedbackOperations({ feedback, uploads }: Service): Operations {
           const category = oneOf(body.category, ['suggest', 'want'])
           const content = needed(body.content, longestContent)
           const pictures = images.map((image) => readPicture(record<FeedbackPicture>(image).content))
-          feedback.add({ uid, category, content, images: pictures.map((picture) => uploads.add(picture)), contact: text(body.contact, 100) })
+          attempts.once(uid, body.attempt, () => {
+            feedback.add({ uid, category, content, images: pictures.map((picture) => uploads.add(picture)), contact: text(body.contact, 100) })
+            return ''
+          })
           return null
         },
       },

@@ -8,14 +8,16 @@ it('keeps what people write, shows them the answer, and refuses what is no pictu
   onTestFinished(() => service.close())
   const client = service.client()
   await client.enterAs(1002)
-  const send = (content: string, images: object[] = []) => client.request('ws.wsHandler.feedback', { category: 'suggest', content, images, contact: '' })
+  const send = (content: string, images: object[] = [], attempt = '') => client.request('ws.wsHandler.feedback', { category: 'suggest', content, images, contact: '', attempt })
   const list = () => client.request<FeedbackRecord[]>('ws.wsHandler.getFeedback', { page: 1, psize: 20 })
   expect(await list()).toEqual({ errno: 1, message: '', data: [] })
-  expect(await send('字再大些', [{ content: 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw==' }])).toMatchObject({ errno: 0 })
+  const picture = { content: 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw==' }
+  // The first answer may be lost.
+  for (const _time of [1, 2]) expect(await send('字再大些', [picture], 'a')).toMatchObject({ errno: 0 })
   expect(await send('图', [{ content: 'data:image/png;base64,PHN2Zz4=' }])).toMatchObject({ errno: 40000 })
   await client.fetch('/dev/give', { uid: 1002, feedbackReply: '好的' })
   expect((await list()).data).toEqual([{ content: '字再大些', addtime: expect.any(Number), reply: '好的' }])
-  for (let sent = 2; sent < 10; sent++) await send('再说一次')
+  for (let sent = 3; sent < 10; sent++) await send('再说一次')
   expect(await send('又来')).toMatchObject({ errno: errnoBusy })
   const [hour, day] = [3_600_000, 86_400_000]
   // Both hours lie in one day.

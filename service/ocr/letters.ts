@@ -56,13 +56,13 @@ export class Alphabet {
     for (const [index, { ink }] of letters.entries()) this.inks.set(ink, index * inkSpots.length)
   }
 
-  /** The letter that it is most like. */
-  find(ink: Ink): Match {
+  /** The letter that it is most like, of those whose pieces may be meant. */
+  find(ink: Ink, mayBe: (pieces: string) => boolean): Match {
     this.compare(ink)
     let best = -1
     let likeness = 0
     for (let index = 0; index < this.letters.length; index++) {
-      if (this.alike[index]! <= likeness) continue
+      if (this.alike[index]! <= likeness || !mayBe(this.letters[index]!.pieces)) continue
       best = index
       likeness = this.alike[index]!
     }

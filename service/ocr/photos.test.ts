@@ -159,6 +159,11 @@ it('reads the other pieces of the app’s own board when an arrow covers a gener
   expect(data.fen).toBe(middleGame.replace('1KA', '2A'))
 })
 
+it('takes a small blurred chariot for no elephant, which could never stand there', async () => {
+  const { data } = await send(readFileSync(path.join(import.meta.dirname, 'phone-screen.jpg')))
+  expect(data.fen).toBe('2baka1r1/9/4b1nc1/1R2p1R1p/p1p6/6P2/P1n1P3P/N1C3N2/9/2BAKAB2')
+})
+
 it('reads a common board of another make', async () => {
   const { data } = await send(readFileSync(path.join(import.meta.dirname, 'common-board.jpg')))
   expect(data.fen).toBe('1nbakBbnr/9/1c5c1/p1p3p2/9/9/1pP1P1P2/1C5Pp/9/1N1AKABN1')

@@ -24,10 +24,12 @@ interface Style {
   radius: number
   /** What is less alike is no piece. */
   least: number
+  /** No piece stands where it never can. Of other boards that says whether they are one. */
+  isLawful?: boolean
 }
 
 /** The app's own pieces are drawn a little above their points. */
-const ownStyle: Style = { letters: alphabets.own, x: -0.015, y: -0.084, radius: 0.278, least: 0.58 }
+const ownStyle: Style = { letters: alphabets.own, x: -0.015, y: -0.084, radius: 0.278, least: 0.58, isLawful: true }
 const otherStyles: readonly Style[] = [alphabets.others, alphabets.white].flatMap((known) => [0, -0.05].flatMap((y) =>
   [0.22, 0.25, 0.28, 0.31, 0.35].map((radius): Style => ({ letters: known, x: 0, y, radius, least: 0.58 })),
 ))
@@ -112,15 +114,21 @@ function readPieces(picture: Picture, shades: Shades, lens: Lens, style: Style, 
   return { points, worth, isSure }
 }
 
+/** Whichever way the board is turned. */
+function canStand(pieces: string, file: number, row: number): boolean {
+  return [...pieces].some((piece) => isPlacementLegal(piece, file, row) || isPlacementLegal(piece, 8 - file, 9 - row))
+}
+
 interface Found extends Match {
   place: Place
 }
 
 function readPoint(picture: Picture, shades: Shades, lens: Lens, style: Style, { nudges, steps }: Search, file: number, row: number): Point {
   const middle: Place = { x: file + style.x, y: row + style.y, radius: style.radius, turn: 0 }
+  const mayBe = (pieces: string): boolean => !style.isLawful || canStand(pieces, file, row)
   let best: Found = { place: middle, likeness: 0 }
   const tryPlace = (place: Place): void => {
-    const found = look(shades, lens, style, place)
+    const found = look(shades, lens, style, place, mayBe)
     if (found.likeness > best.likeness) best = { ...found, place }
   }
   for (const right of nudges) for (const down of nudges) tryPlace({ ...middle, x: middle.x + right, y: middle.y + down })
@@ -140,13 +148,13 @@ function readPoint(picture: Picture, shades: Shades, lens: Lens, style: Style, {
 /** Of the last look: a photo takes thousands of them. */
 const seen = new Float32Array(inkSpots.length)
 
-function look(shades: Shades, lens: Lens, style: Style, { x, y, radius, turn }: Place): Match {
+function look(shades: Shades, lens: Lens, style: Style, { x, y, radius, turn }: Place, mayBe: (pieces: string) => boolean): Match {
   const [cos, sin] = [Math.cos(turn) * radius, Math.sin(turn) * radius]
   for (let at = 0; at < seen.length; at++) {
     const spot = inkSpots[at]!
     seen[at] = 255 - shadeAt(shades, lens(x + spot.x * cos - spot.y * sin, y + spot.x * sin + spot.y * cos))
   }
-  return levelInk(seen) < faintest ? { likeness: 0 } : style.letters.find(seen)
+  return levelInk(seen) < faintest ? { likeness: 0 } : style.letters.find(seen, mayBe)
 }
 
 /** Grain and shadow are no letters. */

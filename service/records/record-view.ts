@@ -17,7 +17,7 @@ function roomTypeOf(origin: RecordOrigin): RecordRow['roomType'] {
   return room ? placeOfRoom[room] : ''
 }
 
-/** How it looks at its end: that is what people know it by. A list has many, and a line may have 40,000 moves. */
+/** How it looks at its end: that is what people know it by. A list has many, and a line may have thousands of moves. */
 export function endOf({ fen, line }: ChessRecord): Pick<RecordRow, 'lastfen' | 'laststep'> {
   const { board, side } = parseStart(fen)
   const end = copyBoard(board)

@@ -31,10 +31,13 @@ const packable = /^(text|application\/(json|manifest|wasm)|image\/svg)/
 /** The build names these after their content. */
 const hashed = /^\/assets\/.+-[\w-]{8}\.\w+$/
 
+/** 9 takes eighty times as long for a hundredth less, and the first who opens a page waits for it. */
+const quality = 6
+
 const encoders = {
   br: (data: Buffer) =>
     promisify(brotliCompress)(data, {
-      params: { [constants.BROTLI_PARAM_QUALITY]: 9, [constants.BROTLI_PARAM_SIZE_HINT]: data.length },
+      params: { [constants.BROTLI_PARAM_QUALITY]: quality, [constants.BROTLI_PARAM_SIZE_HINT]: data.length },
     }),
   gzip: promisify(gzip),
 }

@@ -109,7 +109,7 @@ export class Intake {
 
   /** Block after block, everybody's in turn. */
   private readOn(after: number): void {
-    if (this.isReading || this.paused.isEmpty) return
+    if (this.isReading || this.paused.size === 0) return
     this.isReading = true
     this.clock.after(after, () => {
       this.isReading = false
@@ -121,7 +121,7 @@ export class Intake {
   private readNext(): boolean {
     const full: Message[] = []
     let next: Message | undefined
-    while (!next && full.length < triesAtOnce && !this.paused.isEmpty) {
+    while (!next && full.length < triesAtOnce && this.paused.size > 0) {
       const message = this.paused.take()
       if (!message || message.isRead) continue
       if (message.shares.every((share) => share.hasRoomFor(message))) next = message

@@ -67,7 +67,7 @@ export class Turns {
     const kept = [...waiting, work].reduce((sum, { size }) => sum + (size > visitorsLongest ? 0 : size), 0)
     const counted = waiting.filter(({ size }) => size > visitorsLongest).length
     if (waiting.length >= mostWaiting || kept > mostKept || counted >= mostLong) return false
-    if (isLong && this.long.isEmpty) this.longSince = performance.now()
+    if (isLong && this.long.size === 0) this.longSince = performance.now()
     const rota = isLong ? this.long : this.short
     rota.add(asker, { ...work, asker, isLong })
     if (!this.isServing) void this.serve()
@@ -91,7 +91,7 @@ export class Turns {
       if (work.isLong) this.noteLong(work.asker.address, begun)
     }
     this.isServing = false
-    if (!this.long.isEmpty) this.rest()
+    if (this.long.size > 0) this.rest()
   }
 
   private noteLong(address: string, begun: number): void {

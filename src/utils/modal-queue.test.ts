@@ -5,10 +5,10 @@ import { modalState, queueModal, resolveModal } from './modal-queue'
 
 const onTop = shallowRef<Page | null>(null)
 const closed = new Set<Page>()
+vi.mock('@/kit/pages', () => ({ isOpenPage: (page: Page) => !closed.has(page) }))
 vi.mock('./navigation', () => ({
   getTopPage: () => onTop.value,
   isTopPage: (page: Page | null) => !page || page === onTop.value,
-  isOpenPage: (page: Page) => !closed.has(page),
 }))
 
 it('shows the questions one after the other and answers each by its own button', async () => {

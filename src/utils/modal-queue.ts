@@ -1,6 +1,6 @@
 import { effectScope, reactive, watch } from 'vue'
-import type { Page } from '@/kit/pages'
-import { getTopPage, isOpenPage, isTopPage } from './navigation'
+import { isOpenPage, type Page } from '@/kit/pages'
+import { getTopPage, isTopPage } from './navigation'
 
 interface ModalOptions {
   title?: string | null

@@ -4,8 +4,6 @@ import { toast } from '@/kit/dialogs'
 import { getPages, goBack, openPage, PageError, relaunch, switchTab, type Page } from '@/kit/pages'
 import { homeRoute } from './product'
 
-export { isOpenPage } from '@/kit/pages'
-
 const guardMs = 1500
 let running = 0
 

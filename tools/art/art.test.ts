@@ -1,4 +1,4 @@
-import { readFileSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { boardAtlases, slimPieceFrames } from '@/board/drawing/atlas-frames'
@@ -7,6 +7,7 @@ import { filesOf } from './picture'
 import { pictures } from './pictures'
 
 const folder = path.resolve(import.meta.dirname, '../../public/static')
+const sources = path.resolve(import.meta.dirname, '../../src')
 
 function sizeOf(file: string): { width: number; height: number } {
   const bytes = readFileSync(path.join(folder, file))
@@ -23,6 +24,15 @@ describe('pictures', () => {
 
   it('are committed in the sizes that the code was drawn for', () => {
     for (const { path: file, width, height } of files) expect({ file, ...sizeOf(file) }).toEqual({ file, width, height })
+  })
+
+  it('are there wherever the app names one', () => {
+    const texts = readdirSync(sources, { recursive: true, encoding: 'utf8' })
+      .filter((file) => /(?<!\.test)\.(ts|vue|css)$/.test(file))
+      .map((file) => readFileSync(path.join(sources, file), 'utf8'))
+    const named = new Set(texts.flatMap((text) => text.match(/(?<=\/static\/)[\w@./-]+\.(png|jpg)/g) ?? []))
+    expect(named.size).toBeGreaterThan(50)
+    expect([...named].filter((file) => !existsSync(path.join(folder, file)))).toEqual([])
   })
 
   it('load quickly', () => {

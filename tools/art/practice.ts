@@ -4,19 +4,9 @@ import { palette } from './palette'
 import { folder } from './picture'
 import { tile, type Tint } from './tint'
 
-const layouts = '<rect x="3.5" y="3.5" width="7" height="7" rx="1.5"/><rect x="13.5" y="3.5" width="7" height="7" rx="1.5"/><rect x="3.5" y="13.5" width="7" height="7" rx="1.5"/><circle cx="17" cy="17" r="3.5"/>'
-const lessonSearch = '<circle cx="10.5" cy="10.5" r="7.5"/><path d="M16 16L21 21M8.8 7.5V13.5L13.5 10.5z"/>'
-
 const tiles: Record<string, [sign: string, tint: Tint]> = {
-  data: ['school', 'purple'],
-  analyse: ['chart-dots', 'indigo'],
-  open: ['binary-tree', 'yellow'],
-  cate: [layouts, 'green'],
-  canjuku: ['puzzle', 'indigo'],
   player: ['user-star', 'purple'],
   compete: ['trophy', 'yellow'],
-  lesson: [lessonSearch, 'green'],
-  aiplayer: ['building-pavilion', 'indigo'],
 }
 
 const benefits = {

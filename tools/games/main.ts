@@ -91,9 +91,10 @@ for (const look of looks.keys()) {
     })
   }
 }
-const blunders = opinions.lookedAt().flatMap(({ position, moves }) => {
-  const found = moves.filter((move) => isBlunder(position, move))
-  return found.length > 0 ? { position: formatPosition(position), moves: found } : []
+const habits = opinions.lookedAt().flatMap(({ position, moves }) => {
+  const blunders = moves.filter((move) => isBlunder(position, move))
+  const proven = moves.filter((move) => !blunders.includes(move) && opinions.isSettled(position, move))
+  return blunders.length + proven.length > 0 ? { position: formatPosition(position), proven, blunders } : []
 })
 for (const engine of engines) engine.close()
-writeBase({ played: played.found, thought: thought.found, earlier, blunders })
+writeBase({ played: played.found, thought: thought.found, earlier, habits })

@@ -53,6 +53,11 @@ export class Opinions {
     return first > most || (others.length > 1 && others.every((loss) => loss > most))
   }
 
+  /** Somebody has taken all looks at the move. */
+  isSettled(position: Position, move: string): boolean {
+    return this.lost.found.get(formatPosition(position))?.[move]?.length === looks.length
+  }
+
   /** The moves that somebody has looked at. */
   lookedAt(): { position: Position; moves: string[] }[] {
     return [...this.lost.found].map(([position, moves]) => ({ position: parsePosition(position), moves: Object.keys(moves) }))

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { brotliCompressSync, constants } from 'node:zlib'
 import { toStep4List } from '../../src/rules/game-line'
 import type { Line } from '../../service/engine/search'
-import { baseFile, type BaseBlunders, type BaseFile, type BaseGame, type BaseThought } from '../../service/library/base-files'
+import { baseFile, type BaseFile, type BaseGame, type BaseHabits, type BaseThought } from '../../service/library/base-files'
 import { fairLines, fairScores } from './fair-scores'
 import { amateurs, masters } from './people'
 import type { PlayedGame } from './play-game'
@@ -16,14 +16,14 @@ interface Found {
   thought: ReadonlyMap<string, { lines: readonly Line[] }>
   /** What the base knew before. */
   earlier: readonly BaseThought[]
-  blunders: readonly BaseBlunders[]
+  habits: readonly BaseHabits[]
 }
 
 /** The app shows no more, and no longer ones. */
 const [mostLines, longestLine] = [8, 12]
 
 /** Writes the files that the service reads. A game that came twice counts once. */
-export function writeBase({ played, thought, earlier, blunders }: Found): void {
+export function writeBase({ played, thought, earlier, habits }: Found): void {
   const fair = fairScores(played.values())
   const fairLine = fairLines(thought)
   const seen = new Set<string>()
@@ -44,7 +44,7 @@ export function writeBase({ played, thought, earlier, blunders }: Found): void {
   write('levels', [...ofLevels].map(([level, own]) => ({ level, games: own.length, engine: strengthOfLosses(own.flat()) })))
   write('events', events.filter(({ id, year }) => year === 0 || held.has(id)))
   write('thoughts', [...earlier, ...thoughts])
-  write('blunders', blunders)
+  write('habits', habits)
   for (const name of ['games', 'demo'] as const) {
     write(name, games.filter(({ isDemo }) => isDemo === (name === 'demo')).map(({ game }) => game).sort((a, b) => a.at - b.at))
   }

@@ -9,7 +9,7 @@ const levels = 16
  * that stands in a style, which costs more than the whole rest of a page's styles.
  */
 export function maskPicture(svg: string): Buffer {
-  const { pixels, width, height } = new Resvg(svg, { fitTo: { mode: 'height', value: size } }).render()
+  const { pixels, width, height } = new Resvg(svg, { fitTo: { mode: 'height', value: size }, font: { loadSystemFonts: false } }).render()
   const rows = Buffer.alloc(height * (1 + width / 2))
   for (let point = 0; point < width * height; point++) {
     const level = Math.round(((pixels[point * 4 + 3] ?? 0) / 255) * (levels - 1))

@@ -36,7 +36,10 @@ export function useCommentDraft({ talk = commentTalk, field, place, failure, onP
 
   async function post(typed: string, picture: string, target: Answered | null): Promise<boolean> {
     const comment = place(target)
-    if (!comment) return false
+    if (!comment) {
+      toast(failure)
+      return false
+    }
     const sendid = sendId.of(JSON.stringify([typed, picture, comment]))
     try {
       const reply = await talk.api().postComment({ ...comment, content: typed.trim(), sendid, ...(picture && { uploadFile: picture }) })

@@ -1,7 +1,7 @@
-import type { Page } from '@/kit/pages'
+import { isOpenPage, type Page } from '@/kit/pages'
 import { subscribeLineBack, tellLostLine } from '@/utils/line-back'
 import { queueModal } from '@/utils/modal-queue'
-import { isOpenPage, isTopPage, navigateBackOrHome } from '@/utils/navigation'
+import { isTopPage, navigateBackOrHome } from '@/utils/navigation'
 
 /** Nothing came to show: the user tries again, or leaves the page. When the line is back nobody is asked. */
 export async function retryOrLeave(page: Page, what: string, load: () => Promise<void>): Promise<void> {

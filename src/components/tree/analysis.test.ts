@@ -49,7 +49,7 @@ it('shows what is known of the position, refreshed a few times a second at most'
   expect([arrows(), analysis.evalScore, analysis.state.loading]).toEqual([['先 h2e2 #e52323', '后 h9g7 #333333'], 9, false])
   const { revision } = analysis
   answer({ type: 1, score: 8, result: [[13, 8, ['h2e2']]] })
-  answer({ type: 0, result: [['b2e2', 5, 3, 2, 0, 0]] })
+  answer({ type: 0, result: [['b2e2', 5, 3, 2, 0, 0]], followed: 'b2e2' })
   expect([analysis.revision, analysis.openingRows]).toEqual([revision, []])
   vi.advanceTimersByTime(200)
   expect([analysis.revision, analysis.engineRows[0].depth, arrows()]).toEqual([revision + 1, 13, ['官 b2e2 #644227']])

@@ -3,7 +3,6 @@ import type { BoardArrow } from '@/board/board-view'
 import { systemClock } from '@/core/clock'
 import { toast } from '@/kit/dialogs'
 import { connectionUiState } from '@/network/connection/connection-state'
-import { followedRow } from '@/rules/analysis/library-row'
 import { otherSide } from '@/rules/board'
 import { parseMoveCoords } from '@/rules/move-text'
 import { AnalysisSession } from '@/services/analysis/analysis-session'
@@ -87,7 +86,7 @@ export function useAnalysis(game: TreeGame) {
     canAttack: computed(() => tipsStep.value.length > 0),
     /** The library's move, else the engine's and the answer to it. */
     arrows: computed((): BoardArrow[] => {
-      const book = followedRow(openingRows.value) ?? endingRows.value[0]
+      const book = openingRows.value.find(({ isFollowed }) => isFollowed) ?? endingRows.value[0]
       if (book) return arrowOf(book.step4, '官', '#644227')
       const { side } = game.state.position
       const [first, second] = tipsStep.value

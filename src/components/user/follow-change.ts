@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
+import { carryOut } from '@/components/carry-out'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
-import { toUserErrorText } from '@/network/user-error-text'
 import { ensureSocketConnected, memberService } from '@/wiring'
 
 const followsChangedEvent = 'refreshFollow'
@@ -34,13 +34,9 @@ export function followFollows(shown: { readonly list: readonly FollowChange[] },
 
 /** How the user stands to the person now, null when nothing has changed; he hears how it went, `done` when the service says nothing. */
 export async function changeFollow(uid: string, unfollow: boolean, done = '操作成功'): Promise<number | null> {
-  try {
-    await ensureSocketConnected()
-    const { ok, status, envelope } = await memberService.follow(uid, unfollow)
-    toast(envelope.message || (ok ? done : '操作失败'))
-    return ok ? status : null
-  } catch (error) {
-    toast(toUserErrorText(error))
-    return null
-  }
+  const reply = await carryOut(() => ensureSocketConnected().then(() => memberService.follow(uid, unfollow)))
+  if (!reply) return null
+  const { ok, status, envelope } = reply
+  toast(envelope.message || (ok ? done : '操作失败'))
+  return ok ? status : null
 }

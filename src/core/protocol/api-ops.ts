@@ -13,7 +13,7 @@ import type {
   ChapterRow, InterestGroup, LearnTabData, LessonChoices, LessonInit, LessonQuery, LessonRow, MyLessonRow, MyLessonsInit, MySeriesRow, SectionContent,
   SeriesRow, TeacherInit, TeacherRow, TeacherSeriesRow, WatchedDay,
 } from './lessons'
-import type { LoginProof, LoginRequest } from './login'
+import type { LoginProof, LoginRequest, MobileProof } from './login'
 import type { Op, OpTable } from './op'
 import type { PageQuery } from './page-query'
 import type { EndingProgressRow, RobotLayout } from './practice'
@@ -100,9 +100,9 @@ interface TypedApi {
   'login/guestBind': Op<LoginProof & { channel: string; uuid: string; legacy_uuid?: string }, GuestBound>
   'login/guestProbe': Op<{ uuid: string; legacy_uuid?: string }, GuestProbe>
   'sendcode/': Op<{ mobile: string }, null>
-  'writemsg/verifyMobile': Op<{ mobile: string; verify_code: string }, LoginReply | VerifiedMobile>
+  'writemsg/verifyMobile': Op<MobileProof, LoginReply | VerifiedMobile>
   'writemsg/changeMobileAndLogin': Op<{ mobile: string; uid: string; mobileTicket: string }, LoginReply>
-  'writemsg/modifyMobile': Op<{ mobile: string; verify_code: string }, null>
+  'writemsg/modifyMobile': Op<MobileProof, null>
   /** A data URL; answers the picture's address. */
   'self/upload': Op<{ uploadFile: string }, string>
   'self/name_auth': Op<{ name: string; idcard: string }, null>

@@ -203,7 +203,12 @@ export type AnalysisResult =
       /** The position belongs to a known opening. */
       isKjk?: boolean
     }
-  | { type: 0; result: OpeningRow[] }
+  | {
+      type: 0
+      result: OpeningRow[]
+      /** The one of these moves that an arrow or the computer may follow. */
+      followed?: string
+    }
   | { type: 2; result: EndingRow[] }
 
 export type AnalysisPush = { movesIndex: number; params: AnalysisEcho } & AnalysisResult

@@ -11,6 +11,13 @@ export interface LoginProof {
   identityToken?: string
 }
 
+/** The code of a text message. It works once, but for the same attempt again when its answer was lost. */
+export interface MobileProof {
+  mobile: string
+  verify_code: string
+  attempt?: string
+}
+
 /** A guest signs in by his device, everybody else through his company. */
 export interface LoginRequest extends LoginProof, Partial<Record<ToldField, string>> {
   type: 'yk' | ProviderName

@@ -72,7 +72,7 @@ interface TypedRoutes {
   'ws.wsHandler.getCommonData': Op<object, CommonData>
   'ws.wsHandler.updateSetting': Op<{ type: SettingName | 'gender'; value: number } | { type: 'nickname'; value: string }, null>
   'ws.wsHandler.updateLocation': Op<{ nationality: string; resideprovince: string; residecity: string }, null>
-  'ws.wsHandler.feedback': Op<{ category: string; content: string; images: FeedbackPicture[]; contact: string }, null>
+  'ws.wsHandler.feedback': Op<{ category: string; content: string; images: FeedbackPicture[]; contact: string; attempt?: string }, null>
   'ws.wsHandler.getFeedback': Op<PageQuery, FeedbackRecord[]>
   'ws.wsHandler.getReports': Op<{ type: number } & PageQuery, ReportRecord[]>
   'ws.wsHandler.getDescription': Op<{ type: RuleName[] }, Descriptions>

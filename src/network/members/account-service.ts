@@ -22,7 +22,7 @@ export function createAccountService({ sendMessage }: { sendMessage: SendMessage
 
     getReports: (type = 1, page = 1) => list(routes.routeGetReports, { type, page, psize }, normalizeReportRecord),
 
-    async submitFeedback(feedback: { category: string; content: string; images?: { content: string }[]; contact?: string }) {
+    async submitFeedback(feedback: { category: string; content: string; images?: { content: string }[]; contact?: string; attempt: string }) {
       return outcome(await sendMessage(routes.routeFeedback, { images: [], contact: '', ...feedback }))
     },
 

@@ -32,7 +32,8 @@ export async function loadStage(): Promise<number> {
 export function useGuankaLevels() {
   const progress = shallowRef<LevelProgress>({ list: [], tongguan: 0 })
   const stage = ref(1)
-  const loading = ref(false)
+  /** Also before the first answer. */
+  const loading = ref(true)
   const error = ref('')
 
   const levels = computed(() =>

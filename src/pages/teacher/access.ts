@@ -1,7 +1,7 @@
-import type { Page } from '@/kit/pages'
+import { isOpenPage, type Page } from '@/kit/pages'
 import { teacherEntryClosedText } from '@/network/lessons/desk-api'
 import { queueModal } from '@/utils/modal-queue'
-import { isOpenPage, isTopPage, navigateBackOrHome } from '@/utils/navigation'
+import { isTopPage, navigateBackOrHome } from '@/utils/navigation'
 
 /** Back to where the way to the desk begins. */
 export async function leaveDesk(page: Page): Promise<void> {

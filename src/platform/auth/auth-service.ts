@@ -12,6 +12,7 @@ import type { SendMessage } from '@/network/connection/send-message'
 import type { Line } from '@/network/connection/server-lines'
 import { storeChosenLines } from '@/network/connection/stored-config'
 import { storedInviter } from '@/utils/kept/inviter'
+import { createSendId } from '@/utils/kept/send-id'
 import {
   clearGuestHint,
   numericUid,
@@ -93,6 +94,7 @@ export class AuthService {
   private readonly options: AuthServiceOptions
   /** Proves to the next login that the number of the last verification is the user's. */
   private mobileTicket = ''
+  private readonly sendId = createSendId()
 
   constructor(options: AuthServiceOptions) {
     this.options = options
@@ -139,7 +141,7 @@ export class AuthService {
   }
 
   private async loginByMobile({ mobile = '', verify_code = '', uniacid }: LoginPayload): Promise<LoginResult> {
-    const reply = await this.ask('writemsg/verifyMobile', { mobile, verify_code })
+    const reply = await this.ask('writemsg/verifyMobile', { mobile, verify_code, attempt: this.sendId.of(`${mobile} ${verify_code}`) })
     const data = record<LoginReply | VerifiedMobile>(reply.data)
     if (!succeeded(reply) || data.uid) return this.accept(reply, 'mobile', uniacid)
     this.mobileTicket = String(data.ticket ?? '')

@@ -44,7 +44,6 @@ export async function promptLegacyGuestSwitch({ clock, guestAccount, createLogin
 
 async function offerSwitch(uid: number, createLogin: LegacySwitchOptions['createLogin']): Promise<void> {
   const wanted = await queueModal({
-    everywhere: true,
     title: '检测到老版游客账号',
     content: `检测到这台设备上有旧版 App 的游客账号（ID ${uid}）。切回后当前账号仍会保留，可随时再切换回来。`,
     confirmText: '切回',

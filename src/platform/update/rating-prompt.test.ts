@@ -7,6 +7,8 @@ const week = 7 * 86_400_000
 const clock = new ManualClock()
 const ask = vi.fn()
 const openReview = vi.fn(async () => true)
+const track = vi.fn()
+let rest: Promise<void>
 let version = ''
 let prompt: RatingPrompt
 
@@ -15,7 +17,8 @@ beforeEach(() => {
   vi.clearAllMocks()
   version = '1.0'
   ask.mockResolvedValue(false)
-  prompt = new RatingPrompt({ clock, ask, openReview, canRate: () => true, getVersion: async () => version, toast: () => {}, track: () => {} })
+  rest = Promise.resolve()
+  prompt = new RatingPrompt({ clock, ask, openReview, track, userAtRest: () => rest, canRate: () => true, getVersion: async () => version, toast: () => {} })
 })
 
 async function play(...games: boolean[]) {
@@ -30,6 +33,16 @@ it('asks 2 s after the third win in a row', async () => {
   await clock.advance(1999)
   expect(ask).not.toHaveBeenCalled()
   await clock.advance(1)
+  expect(ask).toHaveBeenCalledTimes(1)
+})
+
+it('waits for a moment of rest, and says only then that it has asked', async () => {
+  let begin = () => {}
+  rest = new Promise((resolve) => void (begin = resolve))
+  await play(true, true, true)
+  expect([ask.mock.calls.length, track.mock.calls.length]).toEqual([0, 0])
+  begin()
+  await clock.advance(0)
   expect(ask).toHaveBeenCalledTimes(1)
 })
 

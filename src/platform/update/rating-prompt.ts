@@ -15,6 +15,7 @@ interface RatingPromptOptions {
   /** "" is unknown. */
   getVersion(): Promise<string>
   openReview(): Promise<boolean>
+  userAtRest(): Promise<void>
   ask: typeof queueModal
   toast(text: string): void
   track(event: UsageEvent, fields: UsageFields): void
@@ -64,6 +65,8 @@ export class RatingPrompt {
     if (this.showing) return
     this.showing = true
     try {
+      // After a third win the next game may have begun.
+      await this.options.userAtRest()
       const version = await this.options.getVersion()
       if (version && this.isDue(version)) await this.ask(trigger, version)
     } catch (error) {

@@ -1,18 +1,18 @@
 import { expect, it } from 'vitest'
 import { startPosition } from '../position'
-import { autoMoveStep, followedRow, parseEndingRows, parseLibraryRows } from './library-row'
+import { autoMoveStep, parseEndingRows, parseLibraryRows } from './library-row'
 
 it('reads the rows of master and opening libraries', () => {
   const cannon = { step4: '7747', moveCn: '炮二平五' }
   const result = [['h2e2', 10, '5', 'x', 0, 42], [7747, 10, 5, 5, 0], ['?', 1, 1, 1], 'x', []]
-  expect(parseLibraryRows({ type: 0, result }, startPosition)).toEqual([
-    { ...cannon, win: 10, draw: 5, loss: 0, score: 42 },
-    { ...cannon, win: 10, draw: 5, loss: 5, score: null },
+  expect(parseLibraryRows({ type: 0, result, followed: 'h2e2' }, startPosition)).toEqual([
+    { ...cannon, win: 10, draw: 5, loss: 0, score: 42, isFollowed: true },
+    { ...cannon, win: 10, draw: 5, loss: 5, score: null, isFollowed: true },
   ])
   const master = [{ move: 'h2e2', result: { w: 3, h: 2, l: 1 }, score: 9 }, { move: '4443' }, null]
   expect(parseLibraryRows(master, startPosition)).toEqual([
-    { ...cannon, win: 3, draw: 2, loss: 1, score: 9 },
-    { step4: '4443', moveCn: '4443', win: 0, draw: 0, loss: 0, score: null },
+    { ...cannon, win: 3, draw: 2, loss: 1, score: 9, isFollowed: false },
+    { step4: '4443', moveCn: '4443', win: 0, draw: 0, loss: 0, score: null, isFollowed: false },
   ])
 })
 
@@ -29,10 +29,4 @@ it('lets the opening book play five rounds', () => {
   expect([10, 11, undefined].map((plies) => autoMoveStep(reply(plies), row, 'opening'))).toEqual(['7747', '', ''])
   expect(autoMoveStep(reply(11), row, 'ending')).toBe('7747')
   expect([autoMoveStep(reply(1, 1), row, 'opening'), autoMoveStep(reply(1), undefined, 'ending')]).toEqual(['', ''])
-})
-
-it('follows no opening move that few have played', () => {
-  const row = (step4: string, win: number, draw = 0, loss = 0) => ({ step4, moveCn: '', win, draw, loss, score: 900 })
-  expect(followedRow([row('7747', 0), row('1727', 9), row('0001', 4, 3, 3), row('8081', 90)])?.step4).toBe('0001')
-  expect(followedRow([row('7747', 9)])).toBeUndefined()
 })

@@ -18,6 +18,7 @@ function filledRows(result: unknown): unknown[][] {
 
 /** The moves that a master or opening library knows. */
 export function parseLibraryRows(reply: AnalysisReply | null | undefined, { board }: Position): LibraryRow[] {
+  const followed = Array.isArray(reply) ? undefined : readMove(reply?.followed, board)
   const rows = Array.isArray(reply)
     ? reply.filter(isPlainObject).map(({ move, result, score }) => {
       const { w, h, l } = record(result)
@@ -27,7 +28,9 @@ export function parseLibraryRows(reply: AnalysisReply | null | undefined, { boar
   return rows.flatMap(([move, win, draw, loss, score]) => {
     const named = readMove(move, board)
     if (!named) return []
-    return [{ ...named, win: numberOr(win, 0), draw: numberOr(draw, 0), loss: numberOr(loss, 0), score: scoreOf(score) }]
+    return [{
+      ...named, win: numberOr(win, 0), draw: numberOr(draw, 0), loss: numberOr(loss, 0), score: scoreOf(score), isFollowed: named.step4 === followed?.step4,
+    }]
   })
 }
 
@@ -47,14 +50,6 @@ function movesToMate(mate: unknown): number {
   const text = String(mate ?? '')
   const plies = text.includes('-') ? numberOr(text.slice(text.indexOf('-') + 1), 0) : 0
   return plies > 0 ? Math.ceil(plies / 2) : 0
-}
-
-/** Fewer games prove nothing. */
-const provenGames = 10
-
-/** The opening row that an arrow or the computer may follow. */
-export function followedRow(rows: readonly LibraryRow[]): LibraryRow | undefined {
-  return rows.find(({ win, draw, loss }) => win + draw + loss >= provenGames)
 }
 
 /** The library's move for a side that the computer plays; the opening book serves five rounds. */

@@ -17,6 +17,8 @@ export interface LibraryRow {
   draw: number
   loss: number
   score: number | null
+  /** An arrow or the computer may follow it. */
+  isFollowed: boolean
 }
 
 /** A move of an ending table; `sha` counts the moves to mate, 0 for none. */

@@ -11,7 +11,7 @@ import {
 } from '@/rules/analysis/analysis-reply'
 import { buildAnalysisRequest } from '@/rules/analysis/analysis-request'
 import { mergeEngineResult, parseEngineLines } from '@/rules/analysis/engine-line'
-import { autoMoveStep, followedRow, parseEndingRows, parseLibraryRows } from '@/rules/analysis/library-row'
+import { autoMoveStep, parseEndingRows, parseLibraryRows } from '@/rules/analysis/library-row'
 import type { Side } from '@/rules/board'
 import { hasLegalMove, isSideInCheck, legalMoves } from '@/rules/legality'
 import { normalizeIccsMove, parseMoveCoords } from '@/rules/move-text'
@@ -425,7 +425,7 @@ export class AnalysisSession {
     } else if (numberOf(replyParams(reply).isStartLibrary ?? this.state.libraryKind) === this.state.libraryKind) {
       const rows = parseLibraryRows(reply, node.position)
       this.storeRows(node, { openbookDetail: rows })
-      this.playAiMove(autoMoveStep(reply, followedRow(rows), 'opening'), node)
+      this.playAiMove(autoMoveStep(reply, rows.find(({ isFollowed }) => isFollowed), 'opening'), node)
     }
   }
 

@@ -28,12 +28,16 @@ function momentOf({ state, days }: VipState): string {
   return days <= 2 ? 'e0' : days <= 6 ? 'e3' : 'e7'
 }
 
+/** By product, what was told of it last: while the user is busy he may renew it. */
+const newest = new Map<string, VipState>()
+
 /** At most one reminder a day, whatever runs out, and not while the user is busy. True: this is it. */
 export async function remindVipExpiry(uid: string, product: string, state: VipState, { name, url }: RenewTarget, now = Date.now()): Promise<boolean> {
+  newest.set(product, state)
   const bucket = momentOf(state)
   if (!bucket || !uid || !expiryRemindEnabled()) return false
   await userAtRest()
-  if (uid !== currentUid()) return false
+  if (uid !== currentUid() || newest.get(product) !== state) return false
   const today = formatDateTime(now, 'YYYY-MM-DD')
   const [day, told] = [stored(`vip:remindDay:${uid}`, text), stored(`vip:remind:${uid}:${product}:${bucket}`, text)]
   if (day.read() === today || told.read() === '1') return false

@@ -65,18 +65,20 @@ it('offers the membership, and its renewal to a user who had one', async () => {
   expect([readLastGate(), readLastGate(Date.now() + 8 * 86_400_000)]).toEqual(['ai_room_tips', ''])
 })
 
-it('reminds of each moment of an end once, at most once a day, and nobody who has signed out before he was at rest', async () => {
+it('reminds of each moment of an end once, at most once a day, and nobody for whom that has changed until he is at rest', async () => {
   const remind = (product: string, state: VipState['state'], days: number, day: number) =>
     remindVipExpiry('7', product, { state, days, validity: '2027-05-10' }, aiRenewTarget, now + day * 86_400_000)
-  let rests = () => {}
-  rest.comes = new Promise((resolve) => void (rests = resolve))
-  const busy = remind('qvx', 'expiring', 7, 1)
-  await Promise.resolve()
-  expect(modalState.show).toBe(false)
-  writeItem('userinfo', { uid: 8 })
-  rests()
-  expect(await busy).toBe(false)
-  writeItem('userinfo', { uid: 7 })
+  for (const change of [() => writeItem('userinfo', { uid: 8 }), () => void remind('qvx', 'active', 365, 1)]) {
+    writeItem('userinfo', { uid: 7 })
+    let rests = () => {}
+    rest.comes = new Promise((resolve) => void (rests = resolve))
+    const busy = remind('qvx', 'expiring', 7, 1)
+    await Promise.resolve()
+    expect(modalState.show).toBe(false)
+    change()
+    rests()
+    expect(await busy).toBe(false)
+  }
 
   const told = []
   for (const [product, state, days, day] of [

@@ -22,7 +22,7 @@ export function useRecordPicks() {
     return { rows: rows.map(matchRecordRowVm), finished }
   }
 
-  const created = list((page) => loadRecordListPage('own', page))
+  const own = list((page) => loadRecordListPage('own', page))
   const recent = list((page) => loadRecordListPage('recent', page))
   const kept = list(collected.load)
   const found = list(search)
@@ -31,7 +31,7 @@ export function useRecordPicks() {
     title: '选择棋谱',
     placeholder: '搜索棋谱 / 棋手 / 赛事',
     tabs: computed((): ContentPicks['tabs'] => [
-      { key: 'own', label: '我创建的', list: created, emptyText: '还没有创建过棋谱' },
+      { key: 'own', label: '我创建的', list: own, emptyText: '还没有创建过棋谱' },
       { key: 'recent', label: '最近对局', list: recent, emptyText: '还没有对局记录' },
       { key: 'collect', label: '收藏', list: kept, emptyText: collected.emptyText },
       searchTab(found, words.value),
