@@ -16,7 +16,7 @@ import { getRuntimeConfig } from './network/connection/runtime-config'
 import * as app from './wiring'
 
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn(), showLoading: vi.fn(), hideLoading: vi.fn() }))
-vi.mock('@/kit/pages', () => ({ relaunch: vi.fn(() => Promise.resolve()) }))
+vi.mock('@/kit/pages', () => ({ firstPageSeen: async () => {}, relaunch: vi.fn(() => Promise.resolve()) }))
 
 // The whole network layer against the real service: what one of them changes alone breaks here.
 const dataDir = mkdtempSync(path.join(tmpdir(), 'wiring-'))

@@ -28,9 +28,10 @@ async function vitest(name, args = []) {
     await bin('vitest', ['run', ...args, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`], { quiet: true })
   } finally {
     if (existsSync(report)) {
-      const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
+      const { numPassedTests, numFailedTests, success } = JSON.parse(readFileSync(report, 'utf8'))
       counts.passed += numPassedTests
-      counts.failed += numFailedTests
+      // A file that can't even begin counts as one.
+      counts.failed += success ? 0 : Math.max(1, numFailedTests)
     }
   }
 }
