@@ -13,7 +13,7 @@ import { openShakyLine, type ShakyLine } from '../testing/shaky-line'
 import { startService, type TestService } from '../testing/start'
 
 vi.mock('@/kit/dialogs', () => ({ toast: vi.fn(), showLoading: vi.fn(), hideLoading: vi.fn() }))
-vi.mock('@/kit/pages', () => ({ firstPageSeen: async () => {}, relaunch: vi.fn(() => Promise.resolve()) }))
+vi.mock('@/kit/pages', () => ({ firstPageSeen: async () => {}, userAtRest: async () => {}, relaunch: vi.fn(() => Promise.resolve()) }))
 
 // The app's whole network layer and its chats against the service, on a line that breaks. All waits are ten times shorter.
 const hurried: Clock = { now: () => systemClock.now(), after: (ms, fn) => systemClock.after(ms / 10, fn) }
