@@ -30,8 +30,4 @@ export const palette = {
   danger: '#E52323',
   wechat: '#07C160',
   qq: '#12B7F5',
-  tintPurple: '#EEE8FB',
-  tintGreen: '#E3F4EA',
-  tintYellow: '#FDF3D9',
-  tintIndigo: '#E6E9FB',
 }

@@ -2,12 +2,6 @@ import { disc } from './disc'
 import { glyph, onGrid } from './glyph'
 import { palette } from './palette'
 import { folder } from './picture'
-import { tile, type Tint } from './tint'
-
-const tiles: Record<string, [sign: string, tint: Tint]> = {
-  player: ['user-star', 'purple'],
-  compete: ['trophy', 'yellow'],
-}
 
 const benefits = {
   engine: 'cpu',
@@ -28,7 +22,4 @@ function benefit(sign: string): string {
     ${glyph(sign, { ...at, x: 58, y: 52, colour: '#FFF8E6' })}${glyph(sign, { ...at, colour: palette.woodDeep })}`
 }
 
-export const practice = [
-  ...folder('practice', {}, Object.entries(tiles).map(([name, [sign, tint]]) => ({ name, width: 108, height: 108, svg: tile(sign, tint) }))),
-  ...folder('practice/benefits', {}, Object.entries(benefits).map(([name, sign]) => ({ name, width: 120, height: 120, svg: benefit(sign) }))),
-]
+export const practice = folder('practice/benefits', {}, Object.entries(benefits).map(([name, sign]) => ({ name, width: 120, height: 120, svg: benefit(sign) })))

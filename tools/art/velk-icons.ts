@@ -4,7 +4,6 @@ import { lettering } from './lettering'
 import { palette } from './palette'
 import { folder } from './picture'
 import { piece } from './piece'
-import { tints } from './tint'
 
 const whole = (size: number, colour: string): Glyph => ({ x: size / 2, y: size / 2, size, colour })
 
@@ -45,16 +44,6 @@ const settings = {
   chart: glyph('chart-bar', whole(60, palette.woodInk)),
 }
 
-const winners = '<path d="M3 20.5V14.5H9V10.5H15V12.5H21V20.5zM9 14.5V20.5M15 12.5V20.5M12 2.5l1 2.1l2.3.3l-1.7 1.6l.4 2.3l-2-1.1l-2 1.1l.4-2.3l-1.7-1.6l2.3-.3z"/>'
-
-const world = {
-  haoyou: glyph('users', whole(72, tints.purple.ink)),
-  qishe: glyph('building-pavilion', whole(72, tints.green.ink)),
-  paihangbang: onGrid(winners, whole(72, tints.yellow.ink)),
-  tieba: glyph('messages', whole(72, tints.indigo.ink)),
-  message: glyph('bell', whole(72, palette.lineIcon)),
-}
-
 const automaton = `
   <rect width="216" height="216" fill="#E3C79D"/>
   <g transform="translate(12 10) scale(2)">${carving([
@@ -76,6 +65,6 @@ export const velkIcons = folder('velk-icons', {}, [
   ...same(96, Object.fromEntries(Object.entries(friends).map(([name, drawing]) => [name, onGrid(drawing, whole(96, line))]))),
   { name: 'friend_battle', width: 264, height: 264, svg: opponents },
   ...same(60, settings),
-  ...same(72, world),
+  ...same(72, { message: glyph('bell', whole(72, palette.lineIcon)) }),
   { name: 'computer_img', width: 216, height: 216, svg: automaton },
 ])

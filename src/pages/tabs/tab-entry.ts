@@ -4,11 +4,8 @@ export interface TabEntry {
   /** What there is behind it. */
   note?: string
   value?: string
-  /** A picture under "static"; one without a ground of its own stands on a coloured one. */
-  icon?: string
-  tint?: 'purple' | 'green' | 'yellow' | 'indigo'
-  /** The class of a sign that stands on a piece. */
-  glyph?: string
+  /** The class of the sign on its piece. */
+  glyph: string
   /** The piece is red. */
   game?: boolean
   target: string
