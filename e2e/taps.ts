@@ -31,10 +31,17 @@ export function tapAsPeopleDo(page: Page): void {
   // An emulated finger gets lost in a frame (Chromium 150), and stays for a long press when the machine is busy.
   locators.tap = locators.click
   const pages: Page = Object.getPrototypeOf(page)
-  const { goBack } = pages
+  const { goBack, reload } = pages
   pages.goBack = async function (this: Page, options) {
     await addressFollows(this)
     return goBack.call(this, options)
+  }
+  // A step back that is still on its way cancels it.
+  pages.reload = function (this: Page, options) {
+    return reload.call(this, options).catch((error: Error) => {
+      if (error.message.includes('ERR_ABORTED')) return reload.call(this, options)
+      throw error
+    })
   }
 }
 
