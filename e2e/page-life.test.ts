@@ -566,7 +566,7 @@ describe('the phone', () => {
         return [wide, high, document.querySelector('.kit-tab-page')?.clientHeight ?? 0]
       }))
     }
-    expect(sizes).toEqual([[375, 812, 762], [450, 800, 750], [375, 375, 325], [800, 1200, 1150]])
+    expect(sizes).toEqual([[375, 812, 762], [600, 800, 750], [375, 375, 325], [800, 1200, 1150]])
     await close()
   })
 

@@ -4,6 +4,7 @@ import { badRequest } from '../core/refusal'
 import type { Table } from '../core/store'
 import { categories, difficulties } from './categories'
 import type { Lessons } from './lessons'
+import { pictures } from './pictures'
 
 /** What somebody likes to learn, by numbers. */
 export interface Interests {
@@ -40,11 +41,11 @@ export class InterestChoice {
   /** All that can be chosen. The playing level is the third group: the app takes one of it only. */
   groups(uid: number): InterestGroup[] {
     const chosen = this.of(uid)
-    const choices = (type: keyof Interests, rows: readonly { id: number; name: string }[]): InterestGroup['list'] =>
-      rows.map(({ id, name }) => ({ id, name, type, isChoose: chosen[type].includes(id) ? 1 : 0 }))
+    const choices = (type: keyof Interests, rows: readonly { id: number; name: string; ico?: string }[]): InterestGroup['list'] =>
+      rows.map((row) => ({ ...row, type, isChoose: chosen[type].includes(row.id) ? 1 : 0 }))
     return [
-      { item: '想学的内容', list: choices('cat', categories.flatMap(({ second }) => second)) },
-      { item: '喜欢的讲师', list: choices('teac', this.lessons.teacherPage()) },
+      { item: '想学的内容', list: choices('cat', categories.flatMap(({ second }) => second).map(({ id, name }) => ({ id, name, ico: pictures.category(id) }))) },
+      { item: '喜欢的讲师', list: choices('teac', this.lessons.teacherPage().map(({ id, name, photo: ico }) => ({ id, name, ico }))) },
       { item: '你的水平', list: choices('diff', difficulties.map(({ diff: id, name }) => ({ id, name }))) },
     ]
   }

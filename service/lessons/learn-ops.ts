@@ -126,9 +126,10 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
       },
       'chooselesson/init': {
         who: 'user',
-        run({ uid }) {
+        run({ uid, address }) {
           const { cat, teac, diff } = interests.of(uid)
-          return { category: interests.groups(uid), num1: cat.length + teac.length, num2: diff.length }
+          const category = interests.groups(uid).map(({ item, list }) => ({ item, list: list.map((one) => ({ ...one, ...(one.ico && { ico: wholeAddress(one.ico, address) }) })) }))
+          return { category, num1: cat.length + teac.length, num2: diff.length }
         },
       },
       'chooselesson/choose': {

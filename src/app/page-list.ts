@@ -6,8 +6,7 @@ type Look = Pick<PageEntry, 'background' | 'className' | 'keyboard' | 'toastsOnB
 const white: Look = { background: '#ffffff' }
 const black: Look = { background: '#000000' }
 /** Board pages: wood to the edge, under a lamp over the board, and nothing lies over the board. */
-const lamplight = 'radial-gradient(115% 66% at 50% 46%, transparent 45%, rgba(46,28,16,.42))'
-const wooden: Look = { background: `${lamplight}, url(/static/wood/grain.png) #996633`, className: 'mn-wooden', toastsOnBar: true }
+const wooden: Look = { background: 'var(--mn-wood-table)', className: 'mn-wooden', toastsOnBar: true }
 
 const roomLook: Look = { ...wooden, keyboard: 'nothing' }
 

@@ -15,7 +15,7 @@ export function payOnPage(address: string): Promise<void> {
     root.setAttribute('aria-modal', 'true')
     root.setAttribute('aria-label', '支付')
     root.innerHTML =
-      '<div class="kit-cashier"><i class="kit-spinner"></i><iframe title="支付" sandbox="allow-scripts allow-forms" referrerpolicy="no-referrer"></iframe>' +
+      '<div class="kit-cashier kit-sheet"><i class="kit-spinner"></i><iframe title="支付" sandbox="allow-scripts allow-forms" referrerpolicy="no-referrer"></iframe>' +
       '<button type="button" aria-label="关闭支付"><svg viewBox="0 0 24 24" aria-hidden="true"><path d="m6 6 12 12M18 6 6 18"/></svg></button></div>'
     const frame = root.querySelector('iframe')
 

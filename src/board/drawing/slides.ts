@@ -19,7 +19,7 @@ interface Arrival {
   landed(): void
 }
 
-/** The pieces on their way. One that gets a new goal turns towards it from where it is. */
+/** The pieces on their way, which start quickly and land softly. One that gets a new goal turns towards it from where it is. */
 export class Slides {
   private readonly draw: () => void
   private readonly slides = new Map<Sprite, Slide>()
@@ -52,7 +52,8 @@ export class Slides {
       const { from, to } = slide
       slide.begun ??= now - aheadMs
       const part = Math.min(1, (now - slide.begun) / slideMs)
-      sprite.node.position({ x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part })
+      const way = part * (2 - part)
+      sprite.node.position({ x: from.x + (to.x - from.x) * way, y: from.y + (to.y - from.y) * way })
       if (part === 1) over.push([sprite, slide])
     }
     this.draw()

@@ -257,7 +257,7 @@ export interface LessonQuery extends PageQuery {
 
 export interface InterestGroup {
   item: string
-  list: { id: number; name: string; type: 'cat' | 'teac' | 'diff'; isChoose: 0 | 1 }[]
+  list: { id: number; name: string; type: 'cat' | 'teac' | 'diff'; isChoose: 0 | 1; /** The address of its picture. */ ico?: string }[]
 }
 
 /** A lesson that the user owns. */

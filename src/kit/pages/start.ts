@@ -62,6 +62,8 @@ export async function startApp(app: App, { root, pages, tabs, frame }: Start): P
   }
 
   window.addEventListener('pointerdown', endSlide, true)
+  // Phones of one make show `:active` only where touches are heard.
+  document.addEventListener('touchstart', () => undefined, { passive: true })
   dropStrayTaps()
   window.addEventListener('keydown', ({ key, isComposing }) => {
     if (key === 'Escape' && !isComposing) openViews().at(-1)?.popups.closeTop()

@@ -92,6 +92,8 @@ export interface Interest {
   name: string
   /** "cat" a category, "teac" a teacher, "diff" a playing level */
   type: string
+  /** Its picture; "" without one. */
+  ico: string
   isChoose: boolean
 }
 
@@ -103,8 +105,8 @@ export interface Interests {
 export function readInterests(category: unknown): Interests[] {
   return records<InterestGroup>(category).map(({ item, list }) => ({
     item: trimmed(item),
-    list: records<InterestGroup['list'][number]>(list).map(({ id, name, type, isChoose }) => ({
-      id: trimmed(id), name: trimmed(name), type: textOf(type), isChoose: Boolean(isChoose),
+    list: records<InterestGroup['list'][number]>(list).map(({ id, name, type, ico, isChoose }) => ({
+      id: trimmed(id), name: trimmed(name), type: textOf(type), ico: trimmed(ico), isChoose: Boolean(isChoose),
     })),
   }))
 }
