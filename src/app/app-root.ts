@@ -1,15 +1,16 @@
 import { watch } from 'vue'
 import { systemClock } from '@/core/clock'
-import { joined } from '@/core/late'
+import { joined, pause } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { pushUpdateRoom } from '@/core/protocol/routes'
-import { device, lockOrientation, onNetwork } from '@/kit/device'
+import { lockOrientation, onNetwork } from '@/kit/device'
 import { toast } from '@/kit/dialogs'
 import { emit, on } from '@/kit/events'
 import { callEach } from '@/kit/faults'
 import { native } from '@/kit/native'
 import { firstPageSeen, relaunch, type AppHooks } from '@/kit/pages'
-import { fetchPartsAhead } from '@/kit/parts'
+import { bringPartsAhead } from '@/kit/parts'
+import { idle } from '@/kit/screen/frames'
 import { backgroundLimitMs } from '@/network/connection/background-limit'
 import { setAppBackground, watchConnectivity } from '@/network/connection/connection-state'
 import { toUserErrorText } from '@/network/user-error-text'
@@ -62,7 +63,7 @@ const laterSteps = [
   () => lockOrientation(false),
   installPushHandler,
   () => void withUpdates((appUpdate) => void appUpdate.runInBackground()),
-  fetchPagesAhead,
+  bringPagesAhead,
   followGames,
   followDownloads,
   remindGuest,
@@ -76,8 +77,10 @@ export function finishLaunch(): void {
 
 let cancelBackgroundDisconnect = () => {}
 
-/** By then the first page stands, and whoever knows where he wants to go is on his way. */
-const aheadMs = 4000
+/** By then the first page stands, and has asked for all that it shows. */
+const aheadMs = 2000
+/** Whoever plays isn't disturbed. */
+const gamesMs = 2000
 
 export const appRoot: AppHooks = {
   onLaunch() {
@@ -146,16 +149,21 @@ function followSignIns(): void {
   watch(() => sessionState.uid, () => void sendKept(), { immediate: true })
 }
 
-/** A phone has them, and a test would fetch them for each of its hundreds of profiles. */
-function fetchPagesAhead(): void {
-  if (device.runtime !== 'web' || __TEST_HOOKS__) return
-  const fetchAll = joined(fetchPartsAhead)
+/** A test would do it for each of its hundreds of profiles. */
+function bringPagesAhead(): void {
+  if (__TEST_HOOKS__) return
+  const bringAll = joined(() => bringPartsAhead(restOfGames))
   systemClock.after(aheadMs, () => {
     // Where the line breaks, it goes on with the next, until all are here.
     const stop = subscribeLineBack(() => begin())
-    const begin = () => void fetchAll().then(stop, () => {})
+    const begin = () => void bringAll().then(stop, () => {})
     begin()
   })
+}
+
+async function restOfGames(): Promise<void> {
+  while (isAtBoard()) await pause(systemClock, gamesMs)
+  await idle()
 }
 
 function remindGuest(): void {

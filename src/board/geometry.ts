@@ -12,9 +12,9 @@ export const scene = {
   cell: 78,
 } as const
 
-/** How wide a board stands in a page of this width, as the style of `GameBoard` says. */
-export function widestBoard(pageWidth: number): number {
-  return Math.min(pageWidth - 16, 768)
+/** How wide boards stand in a page of this width, without and with a bar at their right, as the style of `GameBoard` says. */
+export function boardWidths(pageWidth: number): [plain: number, barred: number] {
+  return [Math.min(pageWidth - 16, 768), Math.min(pageWidth - 62, 722)]
 }
 
 /** A place in the scene, counted from the board's own top left corner. */

@@ -1,19 +1,20 @@
-import { idle } from './screen/frames'
-
 // The browser remembers for ever that a module didn't come, also one that the wanted module imports. So its files are
 // fetched first, which can be tried again, and it is imported only when all of them are here.
 
 const arrived = new Map<string, Promise<void>>()
+/** Those of all pages stand in the document. */
+let areStylesHere = false
 
 /** The line is gone: what was asked for may come the next time. */
 export class NoAnswer extends Error {}
 
 /** Imports a part of the app; `files` are all that it needs, as the build lists them. */
 export async function importPart<Part>(run: () => Promise<Part>, files: readonly string[] = []): Promise<Part> {
-  await Promise.all(files.map(need))
+  const missing = areStylesHere ? files.filter((file) => !isStyles(file)) : files
+  await Promise.all(missing.map(need))
   try {
-    await Promise.all(files.filter(isStyles).map(addStyles))
-    return await run()
+    const [part] = await Promise.all([run(), ...missing.filter(isStyles).map(addStyles)])
+    return part
   } catch (error) {
     window.dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload: error }))
     throw error
@@ -61,14 +62,23 @@ function addStyles(file: string): Promise<void> {
 const atOnce = 4
 
 /**
- * Fetches all parts, a few at a time and never beside one that the user waits for, nor while the app has anything else to do:
- * from then on pages open without a network.
+ * Brings all parts and starts them: from then on pages open without a network, and their first opening takes no longer than
+ * the next. It never works beside a page that the user waits for; `rest` comes before each moment's work.
  */
-export async function fetchPartsAhead(): Promise<void> {
+export async function bringPartsAhead(rest: () => Promise<void>): Promise<void> {
   const reply = await fetch(`${import.meta.env.BASE_URL}parts.json`)
   const files: readonly string[] = await reply.json()
   for (let next = 0; next < files.length; next += atOnce) {
+    const some = files.slice(next, next + atOnce)
     await Promise.allSettled(arrived.values())
-    await Promise.all(files.slice(next, next + atOnce).map((file) => idle().then(() => need(file))))
+    await Promise.all(some.map((file) => rest().then(() => need(file))))
+    for (const file of some) await rest().then(() => begin(file))
   }
+}
+
+/** What it needs has begun before. */
+async function begin(file: string): Promise<void> {
+  if (!isStyles(file)) return void (await import(/* @vite-ignore */ import.meta.env.BASE_URL + file))
+  await addStyles(file)
+  areStylesHere = true
 }

@@ -49,6 +49,16 @@ export function joinIcons(css: string): string {
   return `${others}.${names.join(',.')}{-webkit-mask-image:url(${address(sheet)});-webkit-mask-size:auto 100%;-webkit-mask-repeat:no-repeat}${places.join('')}`
 }
 
+/** Built styles of many sources, each icon once. */
+export function sortOutIcons(css: string): string {
+  const classes = new Set<string>()
+  const others = css.replace(/:where\((?:\.icon-[\w-]+,?)+\)\{[^}]*\}|\.(icon-[\w-]+)\{--icon:url\([^)]*\)\}/g, (_, name?: string) => {
+    if (name) classes.add(name)
+    return ''
+  })
+  return classes.size > 0 ? `${iconStyles([...classes])}\n${others}` : css
+}
+
 const address = (picture: Buffer): string => `data:image/png;base64,${picture.toString('base64')}`
 
 function glyphOf(name: string): string {

@@ -65,9 +65,10 @@ export class BoardScene {
     this.art = art
     this.onTap = onTap
     this.onLanded = onLanded
-    this.stage = new engine.Stage({ container: host, width: host.clientWidth, height: host.clientHeight, listening: false })
+    const size = { width: host.clientWidth, height: host.clientHeight }
+    this.stage = new engine.Stage({ container: host, ...size, listening: false })
     this.layer = new engine.Layer({ listening: false })
-    this.layer.canvas = takeCanvas(engine)
+    this.layer.canvas = takeCanvas(engine, size)
     this.stage.add(this.layer)
     this.table = this.addGroup(this.layer)
 

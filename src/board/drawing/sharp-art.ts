@@ -18,7 +18,7 @@ interface Sheets {
 
 /** What every frame draws, at the device's own pixels: copying it takes a tenth of the time that scaling takes. */
 class SharpArt {
-  readonly density: number
+  readonly density: BoardArt['density']
   readonly pixels: number
   private readonly pictures: Sheets['pictures']
   private readonly drawn = new Map<string, HTMLCanvasElement>()
@@ -27,6 +27,16 @@ class SharpArt {
     this.density = density
     this.pixels = pixels
     this.pictures = pictures
+  }
+
+  /** Made of these pictures: the sheets would have to be unpacked. */
+  shrink(pixels: number): SharpArt {
+    const small = new SharpArt({ density: this.density, pictures: this.pictures }, pixels)
+    for (const [name, picture] of this.drawn) {
+      const [width, height] = [picture.width / this.pixels, picture.height / this.pixels]
+      small.picture(name, width, height, (canvas) => canvas.drawImage(picture, 0, 0, width, height))
+    }
+    return small
   }
 
   get ground(): HTMLCanvasElement {
@@ -74,16 +84,26 @@ class SharpArt {
   }
 }
 
-/** Newest first: a page whose board gives way to something else goes back and forth between two sizes. */
+/** Newest first: pages have boards of two sizes, and small pictures of positions. */
 let kept: SharpArt[] = []
+/** In memory of the largest. */
+const mostKept = 2.5
+/** Only what is much smaller stays sharp when it is made of other pictures. */
+const muchSmaller = 1.5
 
 /** For a board with so many device pixels to one unit of the scene; boards of one size share their pictures. */
 export function sharpArt(art: Sheets, pixels: number): SharpArt {
-  const known = kept.find((each) => each.pixels === pixels && each.density === art.density && !each.isLost)
-  const sharp = known ?? new SharpArt(art, pixels)
-  kept = [sharp, ...kept.filter((each) => each !== sharp && each.pixels !== pixels)].slice(0, 2)
+  const alike = kept.filter((each) => each.density === art.density)
+  const known = alike.find((each) => each.pixels === pixels && !each.isLost)
+  const larger = known ? undefined : alike.find((each) => each.pixels > muchSmaller * pixels && each.isWhole && !each.isLost)
+  const sharp = known ?? larger?.shrink(pixels) ?? new SharpArt(art, pixels)
+  const others = kept.filter((each) => each !== sharp && each.pixels !== pixels)
+  let room = mostKept * Math.max(...[sharp, ...others].map(memoryOf))
+  kept = [sharp, ...others].filter((each) => (room -= memoryOf(each)) >= 0)
   return sharp
 }
+
+const memoryOf = ({ pixels }: SharpArt): number => pixels ** 2
 
 /** Device pixels to one unit of the scene, on a board of this width. */
 export function sharpnessOf(width: number): number {

@@ -1,4 +1,4 @@
-import { scene, widestBoard } from '@/board/geometry'
+import { boardWidths, scene } from '@/board/geometry'
 import { systemClock } from '@/core/clock'
 import { pause } from '@/core/late'
 import { windowInfo } from '@/kit/device'
@@ -10,11 +10,13 @@ import { prepareCanvas } from './spare-canvas'
 /** The largest step comes when nobody looks round on the first page any more. */
 const settledMs = 1000
 
-/** Everything that the first board of most pages needs to appear at once, in slices between other work. */
+/** Everything that the first boards of pages need to appear at once, in slices between other work. */
 export async function warmUpBoards(): Promise<void> {
-  const width = widestBoard(windowInfo().width)
-  const { engine, art } = await loadBoardParts(width)
-  await drawAhead(art, sharpnessOf(width), idle)
+  const widths = boardWidths(windowInfo().width)
+  for (const width of widths) await drawAhead((await loadBoardParts(width)).art, sharpnessOf(width), idle)
   await pause(systemClock, settledMs)
-  await prepareCanvas(engine, width, Math.round((width * scene.height) / scene.width))
+  for (const width of widths) {
+    const { engine } = await loadBoardParts(width)
+    await prepareCanvas(engine, { width, height: Math.round((width * scene.height) / scene.width) })
+  }
 }
