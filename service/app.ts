@@ -13,6 +13,7 @@ import { Faults } from './dev/faults'
 import { devOperations } from './dev/ops'
 import type { Engine } from './engine/search'
 import { readBase } from './library/base-files'
+import { enginesForRooms } from './rooms/situation'
 import { buildService, type Operations, type Service } from './service'
 import type { Settings } from './settings'
 import { apiHandler } from './wire/api'
@@ -101,7 +102,8 @@ export async function createService(settings: Settings, { clock, random, engine 
   port = (server.address() as AddressInfo).port
   function prepare(): void {
     service.engines.prepare(2)
-    service.analysts.prepare(1)
+    // To start a program while games run would hold up their moves.
+    if (service.analysts !== service.engines) service.analysts.prepare(enginesForRooms(settings))
     // A part of the database may be damaged that games don't need.
     void service.gameBase.grow().catch(console.error)
     try {

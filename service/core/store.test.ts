@@ -38,8 +38,7 @@ it('keeps rows with and without columns of their own, through new versions', () 
 it('puts long texts into the file a few at a time, so that nobody waits long', async () => {
   const store = new Store(dataDir, first, 0)
   for (let uid = 0; uid < 3; uid++) store.table<Row>('note').put({ uid, title: 'x'.repeat(1_000_000) })
-  await new Promise((resolve) => setImmediate(resolve))
-  expect(statSync(path.join(dataDir, 'service.db')).size).toBeGreaterThan(2_000_000)
+  await expect.poll(() => statSync(path.join(dataDir, 'service.db')).size).toBeGreaterThan(2_000_000)
   store.close()
 })
 

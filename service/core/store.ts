@@ -1,5 +1,6 @@
 import Database from 'libsql'
 import { mkdirSync, rmSync } from 'node:fs'
+import { open } from 'node:fs/promises'
 import path from 'node:path'
 import { isPlainObject, type PlainObject } from '@/core/json'
 
@@ -21,8 +22,9 @@ interface Selection extends Partial<Page> {
 
 const fileName = 'service.db'
 
-/** After so many characters the log of what was written goes into the file: everybody waits meanwhile, and longer for more. */
-const longestLog = 2_000_000
+/** The log goes into the file after so many writes or characters of long texts. Everybody waits meanwhile: for each page once, however often it was written. */
+const longestLog = { writes: 4000, texts: 2_000_000 }
+const longText = 4096
 
 /** Only what the service itself wrote: the folder may hold other things. */
 export function removeData(dataDir: string): void {
@@ -38,7 +40,8 @@ export class Store {
   private readonly prepared = new Map<string, Database.Statement>()
   private readonly tables = new Map<string, Table<object>>()
   private inside = false
-  private logged = 0
+  private logged = { writes: 0, texts: 0 }
+  private isEmptyingLog = false
   private readonly listeners: (() => void)[] = []
 
   constructor(dataDir: string, steps: Steps, now: number) {
@@ -50,8 +53,8 @@ export class Store {
       this.db.exec('pragma journal_mode = wal')
       // A killed process loses nothing this way; only a power cut can take the last moments.
       this.db.exec('pragma synchronous = normal')
-      // Pages that every move writes again are copied once for many moves: each time everybody waits.
-      this.db.exec('pragma wal_autocheckpoint = 4000')
+      // Only if `emptyLog` can't: whoever writes then waits for the disk.
+      this.db.exec('pragma wal_autocheckpoint = 40000')
       this.transaction(() => this.migrate(steps, now))
     } catch (error) {
       this.db.close()
@@ -99,8 +102,10 @@ export class Store {
   /** Answers how many rows it touched and the key of the last new one. */
   write(sql: string, ...values: Value[]): { changes: number; id: number } {
     const { changes, lastInsertRowid } = this.statement(sql).run(values)
-    for (const value of values) if (typeof value === 'string') this.logged += value.length
-    if (this.logged > longestLog) this.emptyLog()
+    this.logged.writes += 1
+    for (const value of values) if (typeof value === 'string' && value.length > longText) this.logged.texts += value.length
+    const isLong = this.logged.writes > longestLog.writes || this.logged.texts > longestLog.texts
+    if (isLong && !this.isEmptyingLog) void this.emptyLog()
     return { changes, id: Number(lastInsertRowid) }
   }
 
@@ -120,16 +125,23 @@ export class Store {
     this.db.close()
   }
 
-  /** In a turn of its own. */
-  private emptyLog(): void {
-    this.logged = 0
-    setImmediate(() => {
+  /** In a turn of its own, when the disk has taken in the log: that takes longest, and so nobody waits for it. */
+  private async emptyLog(): Promise<void> {
+    this.isEmptyingLog = true
+    this.logged = { writes: 0, texts: 0 }
+    try {
+      const log = await open(`${this.file}-wal`, 'r+')
       try {
+        await log.datasync()
         if (this.db.open) this.db.exec('pragma wal_checkpoint(passive)')
-      } catch {
-        // The disk is full: all is kept in the log, and goes into the file another time.
+      } finally {
+        await log.close()
       }
-    })
+    } catch {
+      // The disk is full: all is kept in the log, and goes into the file another time.
+    } finally {
+      this.isEmptyingLog = false
+    }
   }
 
   /** Says what to do where the machine is at fault. */
@@ -172,6 +184,8 @@ export class Table<Row extends object> {
   private readonly name: string
   private readonly columns: ReadonlySet<string>
   private readonly key: readonly string[]
+  /** By the fields that a row brings. */
+  private readonly puts = new Map<string, string>()
 
   constructor(store: Store, name: string) {
     const columns = store.rows('select name, pk from pragma_table_info(?) order by pk', name)
@@ -200,17 +214,21 @@ export class Table<Row extends object> {
   /** Adds the row or replaces the one with its key; answers the key of a numbered row. */
   put(row: Row): number {
     const fields = this.split(row)
-    const names = Object.keys(fields)
-    const rest = names.filter((name) => !this.key.includes(name)).map((name) => `${name} = excluded.${name}`)
-    const sql =
-      `insert into ${this.name} (${names.join(', ')}) values (${names.map(() => '?').join(', ')}) ` +
-      `on conflict (${this.key.join(', ')}) do ${rest.length ? `update set ${rest.join(', ')}` : 'nothing'}`
+    const names = Object.keys(fields).join(', ')
+    const sql = this.puts.get(names) ?? this.putting(Object.keys(fields))
+    this.puts.set(names, sql)
     return this.store.write(sql, ...Object.values(fields)).id
   }
 
   remove(where: Partial<Row>): number {
     const { text, values } = this.condition(where)
     return this.store.write(`delete from ${this.name}${text}`, ...values).changes
+  }
+
+  private putting(names: readonly string[]): string {
+    const rest = names.filter((name) => !this.key.includes(name)).map((name) => `${name} = excluded.${name}`)
+    return `insert into ${this.name} (${names.join(', ')}) values (${names.map(() => '?').join(', ')}) ` +
+      `on conflict (${this.key.join(', ')}) do ${rest.length ? `update set ${rest.join(', ')}` : 'nothing'}`
   }
 
   private condition(where: Partial<Row>): { text: string; values: Value[] } {

@@ -39,6 +39,11 @@ export class GameJudge {
     return {}
   }
 
+  /** What the last move does that was judged and hasn't ended the game. */
+  get lastMove(): ReturnType<RepetitionJudge['lastMove']> {
+    return this.repetitions.lastMove()
+  }
+
   /** What the computer may choose from: nothing that loses by repetition, unless nothing else is left. */
   withoutLoss(moves: readonly string[], only?: readonly string[]): readonly string[] | undefined {
     const { position } = this.follow(moves)

@@ -1,6 +1,6 @@
 import type { BySide, GameReport } from '@/core/protocol/room'
 import type { PhaseScores } from '@/rules/analysis/review-report'
-import { parsePosition } from '@/rules/position'
+import { parsePosition, sideToMove } from '@/rules/position'
 import { mateScore, reportGame } from '../tutor/game-report'
 import { chairs, sideOfChair, type Chair } from './chair'
 import type { Game } from './game'
@@ -31,7 +31,7 @@ function partsOf({ kaiju = 0, zhongju, canju, losekill }: PhaseScores): GameRepo
 
 /** The share of a player's moves that the engine would have played too. */
 function similarity({ start, moves, looks }: Game, chair: Chair): number {
-  const first = parsePosition(start).side === sideOfChair(chair) ? 0 : 1
+  const first = sideToMove(start) === sideOfChair(chair) ? 0 : 1
   const known = moves.flatMap((move, ply) => (ply % 2 === first && looks[ply] ? [looks[ply].best === move] : []))
   return known.length > 0 ? known.filter(Boolean).length / known.length : 0
 }

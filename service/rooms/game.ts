@@ -1,7 +1,7 @@
 import { voteTypes, type AskType, type Pair, type RoomTimeRule } from '@/core/protocol/room'
 import { sideAfter } from '@/rules/board'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
-import { formatPosition, parsePosition, positionAfter } from '@/rules/position'
+import { formatPosition, parsePosition, positionAfter, sideToMove } from '@/rules/position'
 import type { Look } from '../engine/evaluations'
 import { chairOfSide, type Chair } from './chair'
 import { pressClock, restartMove, type GameClock, type Turn } from './game-clock'
@@ -33,7 +33,7 @@ export function newGame(start: string, { gametime }: RoomTimeRule, now: number):
 }
 
 export function turnOf({ start, moves }: Game): Turn {
-  const first = parsePosition(start).side
+  const first = sideToMove(start)
   const [more, fewer] = [Math.ceil(moves.length / 2), Math.floor(moves.length / 2)]
   return { mover: chairOfSide(sideAfter(first, moves.length)), made: first === 'red' ? [more, fewer] : [fewer, more] }
 }

@@ -107,7 +107,8 @@ export class Games {
     if (game.asked && game.asked.by !== chair) this.tellAnswer(room, game.asked, false)
     const asked = game.asked?.by === chair ? game.asked : undefined
     const after = { ...withMove(game, rule, move, now), asked }
-    const { end, warning } = this.judgeOf(room, after).judge(after.moves)
+    const judge = this.judgeOf(room, after)
+    const { end, warning } = judge.judge(after.moves)
     const turn = turnOf(after)
     const played = { ...room, game: after }
     rooms.save(played)
@@ -118,7 +119,7 @@ export class Games {
       current_user: turn.mover,
       player_time: playerTimes(rule, after.clock, turn, now)[chair],
       prev_board: game.position,
-      action: moveAction(parsePosition(game.position), formatIccsMove(move.from, move.to), end?.reason),
+      action: moveAction(judge, end?.reason),
     })
     if (end) this.end(played, after, end)
     return warning?.message

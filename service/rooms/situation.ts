@@ -4,6 +4,7 @@ import { atomically, type Core } from '../core/core'
 import { noteFailure } from '../engine/engine-pool'
 import { efforts, scoreOf, type Evaluations, type Look } from '../engine/evaluations'
 import { isSameLine, positionInGame } from '../engine/game-moves'
+import type { Settings } from '../settings'
 import { playedIn } from './games'
 import type { Room } from './room'
 import type { Rooms } from './rooms'
@@ -15,6 +16,11 @@ interface Parts {
 
 /** What somebody has asked for comes in between, also where an earlier search has the answer at once. */
 const rest = 20
+
+/** Half of the processors stay free for what people wait for. */
+export function enginesForRooms({ engineWorkers }: Pick<Settings, 'engineWorkers'>): number {
+  return Math.max(1, Math.floor(engineWorkers / 2))
+}
 
 /** Has an engine look at the newest position of each game, as far as engines have nothing else to do. */
 export class Situation {
@@ -41,8 +47,7 @@ export class Situation {
 
   private goOn(): void {
     const [id] = this.waiting
-    // Half of the processors stay free for what people wait for.
-    if (id === undefined || this.running.size + this.resting >= Math.ceil(this.core.settings.engineWorkers / 2)) return
+    if (id === undefined || this.running.size + this.resting >= enginesForRooms(this.core.settings)) return
     this.waiting.delete(id)
     const game = playedIn(this.parts.rooms.get(id))?.game
     if (!game || this.running.has(id)) return this.goOn()

@@ -84,7 +84,8 @@ export function boundPackets({ engine }: Server, intake: Intake, uidOf: (line: o
     line.on('packet', (packet) => {
       read = socket.bytesRead
       if (isUnwanted(packet.data)) packet.data = '2["message",""]'
-      intake.complete(line, String(packet.data ?? '').length, senderOn(line, line.transport.socket))
+      const size = String(packet.data ?? '').length
+      if (size > visitorsLongest || intake.has(line)) intake.complete(line, size, senderOn(line, line.transport.socket))
     })
     let unread = 0
     line.on('packetCreate', ({ data }) => {

@@ -92,9 +92,13 @@ export function isSideInCheck(board: Board, side: Side): boolean {
   const general = findGeneral(board, side === 'red')
   if (!general) return true
   const attacker = otherSide(side)
-  return board.some((row, y) =>
-    row.some((cell, x) => pieceSide(cell) === attacker && isPseudoLegalMove(board, x, y, general.x, general.y)),
-  )
+  // Asked after every move that is tried.
+  for (let y = 0; y < 10; y += 1) {
+    for (let x = 0; x < 9; x += 1) {
+      if (pieceSide(board[y][x]) === attacker && isPseudoLegalMove(board, x, y, general.x, general.y)) return true
+    }
+  }
+  return false
 }
 
 /** Moves the piece in place and returns what stood on the target. */
@@ -154,7 +158,11 @@ export function mayPlay({ board, side }: Position, { from, to }: MovePoints): bo
 }
 
 function movers({ board, side }: Position): BoardPoint[] {
-  return board.flatMap((row, y) => row.flatMap((cell, x) => (pieceSide(cell) === side ? [{ x, y }] : [])))
+  const points: BoardPoint[] = []
+  board.forEach((row, y) => row.forEach((cell, x) => {
+    if (pieceSide(cell) === side) points.push({ x, y })
+  }))
+  return points
 }
 
 /** Who has none has lost, also when he isn't in check. */

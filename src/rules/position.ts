@@ -11,7 +11,12 @@ export interface Position {
 
 /** Reads what it can: black is to move if a "b" stands behind the board, whatever lies between. */
 export function parsePosition(text: string | null | undefined): Position {
-  return { board: parseFenBoard(text), side: /\sb\b/i.test(text ?? '') ? 'black' : 'red' }
+  return { board: parseFenBoard(text), side: sideToMove(text) }
+}
+
+/** The same of a text whose board nobody asks for. */
+export function sideToMove(text: string | null | undefined): Side {
+  return /\sb\b/i.test(text ?? '') ? 'black' : 'red'
 }
 
 /** Where a game begins that names no other position. */

@@ -13,19 +13,20 @@ export interface ChasedPiece {
 /** Attacking a stronger piece is a chase even when that piece is protected. */
 const strengths: Record<number, number> = { [chariot]: 2, [horse]: 1, [cannon]: 1, [advisor]: 0, [elephant]: 0, [pawn]: 0 }
 
+const scratch = new Uint16Array(128)
+
 /** The pieces that the side chases in the board's position, by identity. */
 export function findChasedPieces(board: JudgeBoard, side: number): Map<number, ChasedPiece> {
   const chased = new Map<number, ChasedPiece>()
-  const list = new Uint16Array(128)
   for (let square = 0; square < squareCount; square++) {
     const piece = board.pieces[square]
     const kind = kindOf(piece)
     if (piece === 0 || sideOf(piece) !== side || kind === general || kind === pawn) continue
-    const end = board.attacksFrom(square, list)
+    const end = board.attacksFrom(square, scratch)
     for (let index = 0; index < end; index++) {
-      const sq = moveTo(list[index])
+      const sq = moveTo(scratch[index])
       const id = board.ids[sq]
-      if (!chased.has(id) && isChase(board, list[index], list, end)) {
+      if (!chased.has(id) && isChase(board, scratch[index], scratch, end)) {
         chased.set(id, { id, sq, piece: board.pieces[sq], attacker: square })
       }
     }

@@ -24,7 +24,15 @@ const [blackHash0, blackHash1] = blackToMoveHash
 /** Where the files begin in `lines`, behind the ranks. */
 const firstFile = 10
 
-const keyLetters = Array.from({ length: 16 }, (_, piece) => letterOfPiece(piece)).join('')
+const letterCodes = Array.from({ length: 16 }, (_, piece) => letterOfPiece(piece).charCodeAt(0))
+const [whiteCode, blackCode] = [...'wb'].map((letter) => letter.charCodeAt(0))
+/** Pieces and side to move: letters put together one by one would each leave a text behind. */
+const keyCodes = Array<number>(squareCount + 1).fill(0)
+
+// For all boards: thousands of games keep one each.
+const scratch: MoveList = new Uint16Array(maxMoves)
+/** Apart from `scratch`, which the attack tests write to while moves are collected. */
+const ownMoves: MoveList = new Uint16Array(maxMoves)
 
 /** From where a piece of each kind can attack a general. */
 const checkingLies = new Uint8Array(8)
@@ -47,9 +55,6 @@ export class JudgeBoard {
 
   /** Occupied points of the ten ranks, then of the nine files. */
   private readonly lines = new Uint16Array(firstFile + 9)
-  private readonly scratch: MoveList = new Uint16Array(maxMoves)
-  /** Apart from `scratch`, which the attack tests write to while moves are collected. */
-  private readonly ownMoves: MoveList = new Uint16Array(maxMoves)
   /** Holds the number of the last watch where the piece's leaving could open an attack on the watched general. */
   private readonly shields = new Int32Array(squareCount)
   private watch = 0
@@ -98,9 +103,9 @@ export class JudgeBoard {
   }
 
   key(): string {
-    let key = ''
-    for (let square = 0; square < squareCount; square++) key += keyLetters.charAt(this.pieces[square])
-    return key + (this.stm === red ? 'w' : 'b')
+    for (let square = 0; square < squareCount; square++) keyCodes[square] = letterCodes[this.pieces[square]]
+    keyCodes[squareCount] = this.stm === red ? whiteCode : blackCode
+    return String.fromCharCode(...keyCodes)
   }
 
   /** Plays the move without any check; what it returns takes it back. */
@@ -225,7 +230,7 @@ export class JudgeBoard {
   }
 
   isAttacked(square: number, side: number): boolean {
-    return this.attackersTo(square, side, this.scratch, 0, true) > 0
+    return this.attackersTo(square, side, scratch, 0, true) > 0
   }
 
   /** A side without a general is never in check. */
@@ -358,7 +363,7 @@ export class JudgeBoard {
   }
 
   hasLegalMove(side: number): boolean {
-    return this.collect(side, this.ownMoves, 0, true) > 0
+    return this.collect(side, ownMoves, 0, true) > 0
   }
 
   private collect(side: number, list: MoveList, end: number, firstOnly: boolean): number {

@@ -61,6 +61,12 @@ export class RepetitionJudge {
     return this.judgeKernel(moves, justMoved, userSide) ?? this.judgeLegacy(moves, justMoved, userSide)
   }
 
+  /** What the last move of the line that was judged last does; null when the kernel is off. */
+  lastMove(): { action: MoveAction; isCapture: boolean } | null {
+    const { kernel } = this
+    return this.guardKernel('', () => (kernel.ply > 0 ? { action: kernel.actionOf(kernel.ply), isCapture: kernel.captureOf(kernel.ply) } : null))
+  }
+
   /** Null when the kernel is off. */
   judgeKernel(moves: readonly string[], justMoved: Side, userSide: Side): JudgeVerdict | null {
     return this.guardKernel('', () => {

@@ -100,6 +100,7 @@ export interface PushResult {
 }
 
 const sides = ['red', 'black'] as const
+const moveList = new Uint16Array(maxMoves)
 
 function optionsOf(options: KernelOptions): Required<KernelOptions> {
   const chinese = options.policy !== 'computer'
@@ -125,7 +126,6 @@ export class RepetitionKernel {
   private readonly occ = new Map<string, number[]>()
   private readonly chaseCache = new Map<number, ChasedPiece[]>()
   private readonly shaCache = new Map<number, boolean>()
-  private readonly moveList = new Uint16Array(maxMoves)
 
   constructor(options: KernelOptions = {}) {
     this.options = optionsOf(options)
@@ -226,6 +226,10 @@ export class RepetitionKernel {
     return this.history[ply].check
   }
 
+  captureOf(ply: number): boolean {
+    return capturedPiece(this.history[ply].undo) !== 0
+  }
+
   /** The pieces that the mover chases after the ply and didn't chase before it. */
   newChaseOf(ply: number): ChasedPiece[] {
     const known = this.chaseCache.get(ply)
@@ -259,7 +263,7 @@ export class RepetitionKernel {
   }
 
   private canMate(side: number): boolean {
-    const { board, moveList } = this
+    const { board } = this
     const end = board.legalMoves(side, moveList)
     return moveList.subarray(0, end).some((move) => {
       const undo = board.make(move)
@@ -408,7 +412,7 @@ export class RepetitionKernel {
     let count = 0
     for (let at = ply; at >= 1; at--) {
       if (this.checkOf(at)) continue
-      if (capturedPiece(this.history[at].undo) !== 0) break
+      if (this.captureOf(at)) break
       count++
     }
     return count
@@ -418,7 +422,7 @@ export class RepetitionKernel {
   private pliesWithFewChecks(ply: number): number {
     const checks = [0, 0]
     let count = 0
-    for (let at = ply; at >= 1 && capturedPiece(this.history[at].undo) === 0; at--) {
+    for (let at = ply; at >= 1 && !this.captureOf(at); at--) {
       if (!this.checkOf(at) || ++checks[this.moverOf(at)] <= 10) count++
     }
     return count
