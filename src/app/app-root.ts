@@ -40,6 +40,7 @@ import {
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
+import { prepareLetters } from './letters'
 import { keepOwnBar } from './own-bar'
 
 /**
@@ -154,6 +155,7 @@ function bringPagesAhead(): void {
   if (__TEST_HOOKS__) return
   const bringAll = joined(() => bringPartsAhead(restOfGames))
   systemClock.after(aheadMs, () => {
+    void prepareLetters()
     // Where the line breaks, it goes on with the next, until all are here.
     const stop = subscribeLineBack(() => begin())
     const begin = () => void bringAll().then(stop, () => {})
