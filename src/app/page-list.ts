@@ -134,14 +134,14 @@ type Screen = { default: Component }
 /** A screen stands where its route says. */
 const screens = import.meta.glob<Screen>(['../pages/*/[a-z]*.vue', '!../pages/samples/*', '!../pages/tabs/play.vue'])
 /** Nearly every start opens this one: it comes with the app's own script. */
-const home = import.meta.glob<Screen>('../pages/tabs/play.vue', { eager: true })
+const home = import.meta.glob<Component>('../pages/tabs/play.vue', { eager: true, import: 'default' })
 
 function loader(route: string): () => Promise<Component> {
   const file = `../${route}.vue`
   return async () => {
-    const screen = file in home ? home[file] : await screens[file]?.()
+    const screen = home[file] ?? (await screens[file]?.())?.default
     if (!screen) throw new Error(`no screen for ${route}`)
-    return screen.default
+    return screen
   }
 }
 

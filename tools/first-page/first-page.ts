@@ -32,12 +32,9 @@ function inlineStyles(html: string, bundle: Rolldown.OutputBundle): string {
   })
 }
 
-/** The script is fetched and compiled from the beginning, and runs when the page has been seen. */
+/** The script is fetched and compiled from the beginning; the document runs it when its page has been seen. */
 function startWhenSeen(html: string): string {
-  const late = html.replace(/<script type="module" crossorigin src="([^"]+)"><\/script>/, (_, src: string) => `<link rel="modulepreload" crossorigin href="${src}">
-    <script>
-      seen.then(() => document.head.append(Object.assign(document.createElement('script'), { type: 'module', crossOrigin: '', src: '${src}' })))
-    </script>`)
+  const late = html.replace(/<script type="module" crossorigin src="([^"]+)"><\/script>/, '<link rel="modulepreload" crossorigin href="$1">')
   if (late === html) throw new Error('no script to start')
   return late
 }
