@@ -80,8 +80,7 @@ let cancelBackgroundDisconnect = () => {}
 
 /** By then the first page stands, and has asked for all that it shows. */
 const aheadMs = 2000
-/** Whoever plays isn't disturbed. */
-const gamesMs = 2000
+const busyMs = 500
 
 export const appRoot: AppHooks = {
   onLaunch() {
@@ -153,9 +152,10 @@ function followSignIns(): void {
 /** A test would do it for each of its hundreds of profiles. */
 function bringPagesAhead(): void {
   if (__TEST_HOOKS__) return
-  const bringAll = joined(() => bringPartsAhead(restOfGames))
+  const rest = followRest()
+  const bringAll = joined(() => bringPartsAhead(rest))
   systemClock.after(aheadMs, () => {
-    void prepareLetters()
+    void prepareLetters(rest)
     // Where the line breaks, it goes on with the next, until all are here.
     const stop = subscribeLineBack(() => begin())
     const begin = () => void bringAll().then(stop, () => {})
@@ -163,9 +163,16 @@ function bringPagesAhead(): void {
   })
 }
 
-async function restOfGames(): Promise<void> {
-  while (isAtBoard()) await pause(systemClock, gamesMs)
-  await idle()
+/** Answers what settles when there is time for a moment's work: no finger is on the screen, and no game runs. */
+function followRest(): () => Promise<void> {
+  let fingers = 0
+  for (const event of ['touchstart', 'touchend', 'touchcancel'] as const) {
+    window.addEventListener(event, ({ touches }) => void (fingers = touches.length), { capture: true, passive: true })
+  }
+  return async () => {
+    while (fingers > 0 || isAtBoard()) await pause(systemClock, busyMs)
+    await idle()
+  }
 }
 
 function remindGuest(): void {
