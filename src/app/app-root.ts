@@ -163,14 +163,16 @@ function bringPagesAhead(): void {
   })
 }
 
-/** Answers what settles when there is time for a moment's work: no finger is on the screen, and no game runs. */
+/** Answers what settles when there is time for a moment's work: nobody touches the screen or waits for what he has tapped, and no game runs. */
 function followRest(): () => Promise<void> {
   let fingers = 0
+  let touchedAt = 0
+  window.addEventListener('pointerdown', () => void (touchedAt = systemClock.now()), { capture: true, passive: true })
   for (const event of ['touchstart', 'touchend', 'touchcancel'] as const) {
     window.addEventListener(event, ({ touches }) => void (fingers = touches.length), { capture: true, passive: true })
   }
   return async () => {
-    while (fingers > 0 || isAtBoard()) await pause(systemClock, busyMs)
+    while (fingers > 0 || systemClock.now() - touchedAt < busyMs || isAtBoard()) await pause(systemClock, busyMs)
     await idle()
   }
 }
