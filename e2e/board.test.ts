@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
-import { openApp, type OpenOptions } from './app'
+import { openApp, openAs, type OpenOptions } from './app'
 import { photograph, top } from './board'
 
 const engine = '**/static/libs/board-engine.js*'
@@ -46,6 +46,23 @@ describe('a board', () => {
     expect(await page.locator('.sample').evaluate((root) => root.scrollHeight - root.clientHeight)).toBe(0)
     await press(page, '比较')
     expect(await page.locator('ol li').allInnerTexts()).toEqual(['现在：一致'])
+    await close()
+  })
+
+  it('lies between its players and above the tools, on every screen', async () => {
+    const { page, close } = await openAs(1001, '/pages/practice/endgame-play?series=1&level=1')
+    await page.getByText('轮到您走').waitFor()
+    const edges = () => page.locator(`${top} :is(.seat, .game-board, nav)`).evaluateAll((parts) => parts.flatMap((part) => {
+      const { top: upper, bottom } = part.getBoundingClientRect()
+      return [Math.round(upper), Math.round(bottom)]
+    }))
+    for (const [width, height] of [[320, 568], [375, 812], [768, 1024]] as const) {
+      await page.setViewportSize({ width, height })
+      await expect.poll(async () => (await edges()).at(-1)).toBe(height)
+      const found = await edges()
+      expect(found).toEqual([...found].sort((a, b) => a - b))
+      expect(found).toHaveLength(8)
+    }
     await close()
   })
 

@@ -75,6 +75,23 @@ describe('the app', () => {
     await close()
   })
 
+  it('shows that a card is touched, and keeps it still under a button of its own', async () => {
+    const { page, close } = await openAs(1001, '/pages/lesson/posts')
+    const card = page.locator('article').first()
+    const ground = () => card.evaluate((element) => getComputedStyle(element).backgroundColor)
+    const still = await ground()
+    const seen: boolean[] = []
+    for (const target of [card.getByRole('heading'), card.getByRole('button', { name: '赞' })]) {
+      await target.hover()
+      await page.mouse.down()
+      seen.push((await ground()) !== still)
+      await page.mouse.move(0, 0)
+      await page.mouse.up()
+    }
+    expect(seen).toEqual([true, false])
+    await close()
+  })
+
   it('answers three questions asked at once, one after the other', async () => {
     const { page, close } = await openApp('/#/pages/samples/index')
     await page.getByText('三个提示').tap()

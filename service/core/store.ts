@@ -40,6 +40,8 @@ export class Store {
   private readonly prepared = new Map<string, Database.Statement>()
   private readonly tables = new Map<string, Table<object>>()
   private inside = false
+  /** Whether the transaction has anything to take back. */
+  private hasWritten = false
   private logged = { writes: 0, texts: 0 }
   private isEmptyingLog = false
   private readonly listeners: (() => void)[] = []
@@ -67,6 +69,7 @@ export class Store {
     if (this.inside) return run()
     this.db.exec('begin')
     this.inside = true
+    this.hasWritten = false
     try {
       const result = run()
       // Its failure would come too late to take anything back.
@@ -75,14 +78,14 @@ export class Store {
       return result
     } catch (error) {
       if (this.db.inTransaction) this.db.exec('rollback')
-      for (const listener of this.listeners) listener()
+      if (this.hasWritten) for (const listener of this.listeners) listener()
       throw this.explained(error)
     } finally {
       this.inside = false
     }
   }
 
-  /** Called when a transaction has been taken back. */
+  /** Called when something that was written has been taken back. */
   onTakenBack(listener: () => void): void {
     this.listeners.push(listener)
   }
@@ -101,6 +104,7 @@ export class Store {
 
   /** Answers how many rows it touched and the key of the last new one. */
   write(sql: string, ...values: Value[]): { changes: number; id: number } {
+    this.hasWritten = true
     const { changes, lastInsertRowid } = this.statement(sql).run(values)
     this.logged.writes += 1
     for (const value of values) if (typeof value === 'string' && value.length > longText) this.logged.texts += value.length
@@ -218,6 +222,16 @@ export class Table<Row extends object> {
     const sql = this.puts.get(names) ?? this.putting(Object.keys(fields))
     this.puts.set(names, sql)
     return this.store.write(sql, ...Object.values(fields)).id
+  }
+
+  /** The same for a row that stands there as `known`: columns that stay as they are aren't written, nor are their indexes. */
+  change(known: Row, row: Row): void {
+    const before = new Map<string, unknown>(Object.entries(known))
+    const fields = Object.entries(this.split(row)).filter(([name, value]) => name === 'doc' || toValue(before.get(name)) !== value)
+    if (fields.length === 0) return
+    const sql = `update ${this.name} set ${fields.map(([name]) => `${name} = ?`).join(', ')} where ${this.key.map((name) => `${name} = ?`).join(' and ')}`
+    const { changes } = this.store.write(sql, ...fields.map(([, value]) => value), ...this.key.map((name) => toValue(before.get(name))))
+    if (changes === 0) this.put(row)
   }
 
   remove(where: Partial<Row>): number {

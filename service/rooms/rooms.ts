@@ -124,7 +124,9 @@ export class Rooms {
   }
 
   save(room: Room): void {
-    this.rooms.put(room)
+    const known = this.get(room.id)
+    if (known) this.rooms.change(known, room)
+    else this.rooms.put(room)
     this.knownRooms.set(room.id, room)
     this.noteChange(room.id)
   }

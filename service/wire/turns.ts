@@ -60,6 +60,11 @@ export class Turns {
   /** At once, unless others are there; false: too much of the asker's waits. */
   take(asker: Peer, work: Work): boolean {
     const isSlow = (this.slowOnes.get(nameOf(asker)) ?? 0) - performance.now() > slow.for
+    // Mostly nobody is there: then it needs no place in a queue.
+    if (!this.isServing && this.long.size === 0 && work.size <= short && !isSlow) {
+      void this.serve({ ...work, asker, isLong: false })
+      return true
+    }
     // Nobody overtakes himself.
     const before = this.long.of(asker)
     const isLong = work.size > short || isSlow || before.length > 0
@@ -74,9 +79,9 @@ export class Turns {
     return true
   }
 
-  private async serve(): Promise<void> {
+  private async serve(first = this.next()): Promise<void> {
     this.isServing = true
-    for (let work = this.next(); work; work = this.next()) {
+    for (let work = first; work; work = this.next()) {
       const begun = performance.now()
       // What waits for an engine ends later, and holds nobody up.
       let holds = true

@@ -40,6 +40,7 @@ import {
   roomResume, sessionExpiry, socketClient, storeReceipts,
 } from '@/wiring'
 import { reportLaunch } from './launch-report'
+import { prepareLetters } from './letters'
 import { keepOwnBar } from './own-bar'
 
 /**
@@ -79,8 +80,7 @@ let cancelBackgroundDisconnect = () => {}
 
 /** By then the first page stands, and has asked for all that it shows. */
 const aheadMs = 2000
-/** Whoever plays isn't disturbed. */
-const gamesMs = 2000
+const busyMs = 500
 
 export const appRoot: AppHooks = {
   onLaunch() {
@@ -152,8 +152,10 @@ function followSignIns(): void {
 /** A test would do it for each of its hundreds of profiles. */
 function bringPagesAhead(): void {
   if (__TEST_HOOKS__) return
-  const bringAll = joined(() => bringPartsAhead(restOfGames))
+  const rest = followRest()
+  const bringAll = joined(() => bringPartsAhead(rest))
   systemClock.after(aheadMs, () => {
+    void prepareLetters(rest)
     // Where the line breaks, it goes on with the next, until all are here.
     const stop = subscribeLineBack(() => begin())
     const begin = () => void bringAll().then(stop, () => {})
@@ -161,9 +163,18 @@ function bringPagesAhead(): void {
   })
 }
 
-async function restOfGames(): Promise<void> {
-  while (isAtBoard()) await pause(systemClock, gamesMs)
-  await idle()
+/** Answers what settles when there is time for a moment's work: nobody touches the screen or waits for what he has tapped, and no game runs. */
+function followRest(): () => Promise<void> {
+  let fingers = 0
+  let touchedAt = 0
+  window.addEventListener('pointerdown', () => void (touchedAt = systemClock.now()), { capture: true, passive: true })
+  for (const event of ['touchstart', 'touchend', 'touchcancel'] as const) {
+    window.addEventListener(event, ({ touches }) => void (fingers = touches.length), { capture: true, passive: true })
+  }
+  return async () => {
+    while (fingers > 0 || systemClock.now() - touchedAt < busyMs || isAtBoard()) await pause(systemClock, busyMs)
+    await idle()
+  }
 }
 
 function remindGuest(): void {

@@ -9,6 +9,7 @@ import { useMoveTree } from './move-tree'
 const service = vi.hoisted(() => ({ asked: [] as AnalysisRequest[], push: (_push: object) => {} }))
 vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {} }))
 vi.mock('@/wiring', () => ({
+  connectionManager: { isReady: () => false, isEntered: () => false },
   ensureSocketConnected: async () => {},
   engineService: {
     getData: async (body: AnalysisRequest) => {

@@ -8,7 +8,7 @@ import { parseMoveCoords } from '@/rules/move-text'
 import { AnalysisSession } from '@/services/analysis/analysis-session'
 import { subscribeLineBack } from '@/utils/line-back'
 import { trackEvent } from '@/utils/usage/track'
-import { engineService, ensureSocketConnected } from '@/wiring'
+import { connectionManager, engineService, ensureSocketConnected } from '@/wiring'
 import type { TreeGame } from './move-tree'
 
 /** Results may come many times a second. */
@@ -24,6 +24,7 @@ export function useAnalysis(game: TreeGame) {
     tree: game.tree,
     clock: systemClock,
     game: engineService,
+    isConnected: () => connectionManager.isReady() && connectionManager.isEntered(),
     ensureConnected: ensureSocketConnected,
     isOffline: () => connectionUiState.offline,
     track: trackEvent,

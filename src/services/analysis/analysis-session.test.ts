@@ -18,7 +18,7 @@ function analysed(fen: string | null = startBoardFen) {
   const notices: string[] = []
   const tracked: string[] = []
   const ends: string[] = []
-  const service = { reply: accepted as ResultRecord<null> | Error, isOffline: false, stops: 0 }
+  const service = { reply: accepted as ResultRecord<null> | Error, isConnected: false, isOffline: false, stops: 0 }
   let push: (push: never) => void = () => {}
   const session = new AnalysisSession({
     tree,
@@ -38,6 +38,7 @@ function analysed(fen: string | null = startBoardFen) {
         return () => void (push = () => {})
       },
     },
+    isConnected: () => service.isConnected,
     ensureConnected: async () => {},
     isOffline: () => service.isOffline,
     track: (event, { outcome, code }) => tracked.push(`${event} ${outcome ?? code}`),
@@ -46,7 +47,7 @@ function analysed(fen: string | null = startBoardFen) {
   session.onGameEnd(({ kind }) => ends.push(kind))
 
   const table = {
-    clock, tree, session, service, notices, tracked, ends,
+    clock, tree, session, service, requests, notices, tracked, ends,
     /** Node and kind of all that was asked since the last call. */
     async asked() {
       await clock.advance(0)
@@ -80,6 +81,13 @@ function analysed(fen: string | null = startBoardFen) {
   if (fen) tree.start(parsePosition(fen))
   return table
 }
+
+it('asks before the page around it is drawn, where nothing has to be dialled', () => {
+  const { tree, service, requests } = analysed(null)
+  service.isConnected = true
+  tree.start()
+  expect(requests).toHaveLength(1)
+})
 
 it('asks once for a position, and again only for what it doesn’t have', async () => {
   const { session, tree, clock, asked, answer, answerAll, request } = analysed(`${startBoardFen} b`)

@@ -54,6 +54,8 @@ export interface AnalysisSessionOptions {
   tree: MoveTreeController
   clock: Clock
   game: Pick<EngineService, 'getData' | 'stopHighData' | 'onAnalyseAnalyseData'>
+  /** Then a question leaves at once, before the page around it is drawn. */
+  isConnected(): boolean
   ensureConnected(): Promise<void>
   isOffline(): boolean
   track(event: UsageEvent, fields: UsageFields): void
@@ -312,7 +314,7 @@ export class AnalysisSession {
   private async ask(question: Question): Promise<void> {
     const { searchMoves, pauseMs = 0 } = question
     this.question = question
-    const { clock, isOffline, ensureConnected } = this.options
+    const { clock, isOffline, isConnected, ensureConnected } = this.options
     const seq = this.requests.nextSeq()
     const request = this.buildRequest(seq, searchMoves, false)
     if (!request) return
@@ -332,7 +334,7 @@ export class AnalysisSession {
       if (isOffline()) return this.failFast('offline')
       if (searchMoves && this.isHighEngine()) await this.stopHighData()
       this.isAnswered = false
-      await ensureConnected()
+      if (!isConnected()) await ensureConnected()
       if (!isWanted()) return
       await Promise.all([moveRequest, request].map(async (body) => {
         const reply = body && await this.options.game.getData(body, isWanted)
