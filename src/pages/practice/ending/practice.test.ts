@@ -11,6 +11,7 @@ const reports = vi.hoisted(() => [] as unknown[])
 vi.mock('@/kit/dialogs', () => ({ toast: () => {} }))
 vi.mock('@/utils/usage/track', () => ({ trackEvent: () => {} }))
 vi.mock('@/wiring', () => ({
+  connectionManager: { isReady: () => false, isEntered: () => false },
   ensureSocketConnected: async () => {},
   engineService: { getData: async () => ({ errno: 0, message: '', data: null }), stopHighData: async () => {}, onAnalyseAnalyseData: () => () => {} },
 }))
