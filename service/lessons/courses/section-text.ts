@@ -2,7 +2,7 @@ import type { RecordNode } from '@/records/game-record'
 import { stepToNotation } from '@/rules/notation'
 import { positionAfter, type Position } from '@/rules/position'
 import { escapeHtml } from '../../wire/html'
-import { drawBoard, square } from '../drawing/plain-board'
+import { drawBoard, riverLetters, square } from '../drawing/plain-board'
 import { readLine } from './section-line'
 import type { SectionSource } from './source'
 
@@ -42,6 +42,6 @@ function lineText(start: RecordNode, position: Position, withBoards: boolean): s
 
 function boardPicture(position: Position): string {
   const size = `viewBox="0 0 ${9 * square} ${10 * square}" width="${9 * square}" height="${10 * square}"`
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size} font-family="Noto Serif CJK SC,Songti SC,serif" font-weight="700">${drawBoard(position.board)}</svg>`
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size} font-family="Noto Serif CJK SC,Songti SC,serif" font-weight="700">${drawBoard(position.board, riverLetters)}</svg>`
   return `<p style="text-align: center"><img alt="棋盘" width="252" src="data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}"></p>`
 }

@@ -7,6 +7,8 @@ export interface Drawing {
   width: number
   height: number
   svg: string
+  /** Pixels for one of its own, where it is also shown large. */
+  zoom?: number
 }
 
 /** Deep ones, on which light letters stand out; neighbours in a list differ. */
@@ -34,8 +36,9 @@ function words(text: string, { x, y, size, opacity = 1 }: { x: number; y: number
 function cover(id: number, shown: CourseSource['cover'], small: string): Drawing {
   const { word } = shown
   const size = word.length > 3 ? 76 : word.length > 2 ? 98 : 118
-  return scene({ width: 600, height: 350 }, groundOf(id), shown, `<rect x="40" y="128" width="60" height="6" rx="3" fill="#e6a817"/>
+  const drawing = scene({ width: 600, height: 350 }, groundOf(id), shown, `<rect x="40" y="128" width="60" height="6" rx="3" fill="#e6a817"/>
     ${words(small, { x: 38, y: 184, size: 28, opacity: 0.88 })}${words(word, { x: 36, y: 302, size })}`)
+  return { ...drawing, zoom: 1.5 }
 }
 
 export function courseCover({ id, cover: shown, difficulty, teacher }: CourseSource): Drawing {

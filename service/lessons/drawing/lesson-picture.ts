@@ -43,9 +43,10 @@ export function lessonPicture(kind: string, id: number): Promise<Buffer> | null 
   if (known) return known
   const drawing = isKeyOf(drawings, kind) ? drawings[kind](id) : null
   if (!drawing) return null
-  const { width, height, svg } = drawing
+  const { width, height, svg, zoom = 1 } = drawing
   const whole = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" font-family="Noto Serif CJK SC" font-weight="700">${svg}</svg>`
-  const picture = renderAsync(whole, { font: { fontFiles: [letters], loadSystemFonts: false, defaultFontFamily: 'Noto Serif CJK SC' } }).then((image) => image.asPng())
+  const font = { fontFiles: [letters], loadSystemFonts: false, defaultFontFamily: 'Noto Serif CJK SC' }
+  const picture = renderAsync(whole, { fitTo: { mode: 'zoom', value: zoom }, font }).then((image) => image.asPng())
   drawn.set(key, picture)
   return picture
 }

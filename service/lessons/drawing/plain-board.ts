@@ -19,8 +19,15 @@ export function drawPiece(letter: string, { x, y, radius }: { x: number; y: numb
     <text y="18.5" font-size="51" text-anchor="middle" fill="${colour}">${pieceLetters[letter] ?? ''}</text></g>`
 }
 
-/** A board without grain: it stays small as a PNG. */
-export function drawBoard(board: Board): string {
+const river = { 楚: 2, 河: 3, 漢: 6, 界: 7 }
+
+/** For a font that has them. */
+export const riverLetters = Object.entries(river).map(([letter, x]) => (
+  `<text x="${x * square}" y="${5.19 * square}" font-size="52" text-anchor="middle" fill="${ink.line}" fill-opacity=".7">${letter}</text>`
+)).join('')
+
+/** A board without grain: it stays small as a PNG. `ground` lies under its pieces. */
+export function drawBoard(board: Board, ground = ''): string {
   const at = (index: number) => (index + 0.5) * square
   const [left, right, top, bottom] = [at(0), at(8), at(0), at(9)]
   const rows = Array.from({ length: 10 }, (_, row) => `M${left} ${at(row)}H${right}`)
@@ -30,5 +37,5 @@ export function drawBoard(board: Board): string {
   const pieces = board.flatMap((row, y) => row.map((letter, x) => (letter ? drawPiece(letter, { x: at(x), y: at(y), radius: 44 }) : '')))
   return `<rect x="-400" y="-400" width="1700" height="1800" fill="#e0b47c"/>
     <path d="${lines}" fill="none" stroke="${ink.line}" stroke-width="3"/>
-    <path d="M${left - 12} ${top - 12}H${right + 12}V${bottom + 12}H${left - 12}z" fill="none" stroke="${ink.line}" stroke-width="6"/>${pieces.join('')}`
+    <path d="M${left - 12} ${top - 12}H${right + 12}V${bottom + 12}H${left - 12}z" fill="none" stroke="${ink.line}" stroke-width="6"/>${ground}${pieces.join('')}`
 }

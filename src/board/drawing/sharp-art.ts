@@ -2,6 +2,8 @@ import { scene, type Spot } from '@/board/geometry'
 import { pieceFrames, type BoardArt } from './art'
 import type { Rectangle } from './atlas-frames'
 import { pieceSet } from './pieces'
+// oxlint-disable-next-line import/default -- the build makes it
+import ScalingWorker from './scaling-worker?worker&inline'
 
 const pieceScale = 0.57
 /** A piece overhangs its cell, with its shadow. */
@@ -16,12 +18,14 @@ interface Sheets {
   pictures: Record<'board' | 'chess', CanvasImageSource>
 }
 
+type SharpPicture = HTMLCanvasElement | ImageBitmap
+
 /** What every frame draws, at the device's own pixels: copying it takes a tenth of the time that scaling takes. */
 class SharpArt {
   readonly density: BoardArt['density']
   readonly pixels: number
   private readonly pictures: Sheets['pictures']
-  private readonly drawn = new Map<string, HTMLCanvasElement>()
+  private readonly drawn = new Map<string, SharpPicture>()
 
   constructor({ density, pictures }: Sheets, pixels: number) {
     this.density = density
@@ -39,12 +43,18 @@ class SharpArt {
     return small
   }
 
-  get ground(): HTMLCanvasElement {
+  /** Made aside in this size: memory for a canvas of its size would hold up whoever taps. */
+  takeGround(board: ImageBitmap): void {
+    if (this.drawn.has('')) board.close()
+    else this.drawn.set('', board)
+  }
+
+  get ground(): SharpPicture {
     return this.picture('', scene.width, scene.height, (canvas) => canvas.drawImage(this.pictures.board, 0, 0, scene.width, scene.height))
   }
 
   /** It begins at the corner of its cell. */
-  piece(letter: string): HTMLCanvasElement {
+  piece(letter: string): SharpPicture {
     return this.picture(letter, pieceRoom, pieceRoom, (canvas) => {
       const [body, label] = pieceFrames(letter)
       const put = (frame: Rectangle, inset: Spot) => {
@@ -62,10 +72,12 @@ class SharpArt {
 
   /** A phone may throw canvases away in the background. */
   get isLost(): boolean {
-    return this.drawn.get('')?.getContext('2d')?.getImageData(1, 1, 1, 1).data[3] === 0
+    const canvas = [...this.drawn.values()].find((picture) => picture instanceof HTMLCanvasElement)
+    // Its middle is opaque.
+    return canvas?.getContext('2d')?.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data[3] === 0
   }
 
-  private picture(name: string, width: number, height: number, draw: (canvas: CanvasRenderingContext2D) => void): HTMLCanvasElement {
+  private picture(name: string, width: number, height: number, draw: (canvas: CanvasRenderingContext2D) => void): SharpPicture {
     const known = this.drawn.get(name)
     if (known) return known
     const picture = document.createElement('canvas')
@@ -116,22 +128,39 @@ export function isSharpArtMade(width: number): boolean {
 }
 
 /** An image element would be unpacked where it is drawn, on the thread that hears the user. */
-async function unpackAside({ src }: HTMLImageElement, size?: ImageBitmapOptions): Promise<ImageBitmap> {
+async function unpackAside({ src }: HTMLImageElement): Promise<ImageBitmap> {
   const reply = await fetch(src)
-  return createImageBitmap(await reply.blob(), size)
+  return createImageBitmap(await reply.blob())
+}
+
+export interface Scaling {
+  address: string
+  size: ImageBitmapOptions
+}
+
+async function scaleAside({ src }: HTMLImageElement, size: ImageBitmapOptions): Promise<ImageBitmap> {
+  const worker = new ScalingWorker()
+  const picture = await new Promise<ImageBitmap | null>((resolve) => {
+    worker.addEventListener('message', ({ data }: MessageEvent<ImageBitmap | null>) => resolve(data))
+    worker.addEventListener('error', () => resolve(null))
+    worker.postMessage({ address: src, size } satisfies Scaling)
+  })
+  worker.terminate()
+  if (!picture) throw new Error(`not scaled: ${src}`)
+  return picture
 }
 
 /** The pictures one by one: `rest` comes before each. */
 export async function drawAhead({ density, pictures: { board, chess } }: BoardArt, pixels: number, rest: () => Promise<void>): Promise<void> {
-  // Scaled there, too: it is the largest of them all.
+  // The largest of them all.
   const size = { resizeWidth: Math.round(scene.width * pixels), resizeHeight: Math.round(scene.height * pixels), resizeQuality: 'high' } as const
-  const sheets = { board: await unpackAside(board, size), chess: await unpackAside(chess) }
+  const sheets = { board: await scaleAside(board, size), chess: await unpackAside(chess) }
   const sharp = sharpArt({ density, pictures: sheets }, pixels)
-  const pictures = [() => sharp.ground, ...Array.from(new Set(pieceSet), (letter) => () => sharp.piece(letter))]
-  for (const draw of pictures) {
+  sharp.takeGround(sheets.board)
+  for (const letter of new Set(pieceSet)) {
     await rest()
-    draw()
+    sharp.piece(letter)
   }
-  // There is nothing left to be made of them.
-  for (const sheet of Object.values(sheets)) sheet.close()
+  // There is nothing left to be made of it.
+  sheets.chess.close()
 }

@@ -15,7 +15,7 @@ export function pieceSprite(engine: BoardEngine, letter: string): Sprite {
 }
 
 /** A picture made for so many device pixels to one unit. */
-export function putSharp(node: Image, picture: HTMLCanvasElement, pixels: number): void {
+export function putSharp(node: Image, picture: HTMLCanvasElement | ImageBitmap, pixels: number): void {
   node.setAttrs({ image: picture, width: picture.width / pixels, height: picture.height / pixels })
 }
 
