@@ -61,7 +61,11 @@ async function rowsAfter(
   const drawn = () => new Promise<void>((resolve) => void requestAnimationFrame(() => setTimeout(resolve)))
   const { left, top: above, width } = target.getBoundingClientRect()
   let start = performance.now()
-  if (target instanceof HTMLButtonElement) target.click()
+  if (target instanceof HTMLButtonElement) {
+    // A finger comes down first: the app leaves its work ahead then.
+    target.dispatchEvent(new PointerEvent('pointerdown', { isPrimary: true }))
+    target.click()
+  }
   for (const { x, y } of squares ?? []) {
     await new Promise((resolve) => void setTimeout(resolve, 300))
     start = performance.now()

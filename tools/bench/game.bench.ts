@@ -44,6 +44,8 @@ export function startGame(page: Page): Promise<number> {
   return page.evaluate(async (shown) => {
     const button = [...document.querySelectorAll<HTMLElement>(`${shown} button`)].find((each) => each.textContent?.includes('开始挑战'))
     const start = performance.now()
+    // A finger comes down first: the app leaves its work ahead then.
+    button?.dispatchEvent(new PointerEvent('pointerdown', { isPrimary: true }))
     button?.click()
     while (!document.querySelector(`${shown} .game-board[aria-busy=false]`)) await new Promise(requestAnimationFrame)
     await new Promise(requestAnimationFrame)
