@@ -26,6 +26,22 @@ it('rings until that succeeds, whatever the calendar says', async () => {
   error.mockRestore()
 })
 
+it('rings once, at the time that was set last', async () => {
+  const { clock, alarms } = open()
+  const rung: [string, number][] = []
+  const start = clock.now()
+  const set = (name: string, ms: number): void => alarms.set(name, start + ms, () => rung.push([`${name} ${ms}`, clock.now() - start]))
+  set('put off', 1000)
+  set('put off', 3000)
+  set('hurried', 3000)
+  set('hurried', 2000)
+  set('taken back', 1000)
+  set('taken back', 3000)
+  alarms.set('taken back', null, () => {})
+  await clock.advance(9000)
+  expect(rung).toEqual([['hurried 2000', 2000], ['put off 3000', 3000]])
+})
+
 it('goes by the calendar where a date is meant', async () => {
   const { clock, alarms } = open()
   const day = 86_400_000

@@ -12,6 +12,9 @@ interface Core {
 
 interface Alarm {
   at: number
+  ring(): void
+  /** When it looks whether it has to ring. */
+  wakes: number
   cancel(): void
 }
 
@@ -31,10 +34,15 @@ export class Alarms {
   /** Moves the alarm to that time; null takes it back. */
   set(name: string, at: number | null, ring: () => void): void {
     const known = this.alarms.get(name)
-    if (known?.at === at) return
+    if (known && at !== null && at >= known.wakes) {
+      // Each move puts off its clock's alarm: a new timer each time would cost more than to wake for nothing.
+      known.at = at
+      known.ring = ring
+      return
+    }
     known?.cancel()
     if (at === null) this.alarms.delete(name)
-    else this.alarms.set(name, { at, cancel: this.wait(name, at, ring) })
+    else this.alarms.set(name, this.wait(name, at, ring))
   }
 
   /** Rings once this has been so for that long. */
@@ -51,23 +59,26 @@ export class Alarms {
     this.set(name, clock.now() + Math.min(left(), longestSleep), () => (left() > 0 ? this.onDate(name, date, ring) : ring()))
   }
 
-  private wait(name: string, at: number, ring: () => void): () => void {
+  private wait(name: string, wakes: number, ring: () => void): Alarm {
     const { clock } = this.core
-    return clock.after(at - clock.now(), () => {
-      this.alarms.delete(name)
-      // Timers may run a moment early.
-      if (clock.now() < at) return this.set(name, at, ring)
-      try {
-        atomically(this.core, () => {
-          ring()
-        })
-        this.failing.delete(name)
-      } catch (error) {
-        // A refusal: things have changed since the alarm was set.
-        if (!(error instanceof Refusal)) this.ringAgain(name, ring, error)
-      }
-      this.core.connections.outbox.flush()
-    })
+    const alarm: Alarm = { at: wakes, ring, wakes, cancel: clock.after(wakes - clock.now(), () => this.wake(name, alarm)) }
+    return alarm
+  }
+
+  private wake(name: string, { at, ring }: Alarm): void {
+    this.alarms.delete(name)
+    // Timers may run a moment early, too.
+    if (this.core.clock.now() < at) return this.set(name, at, ring)
+    try {
+      atomically(this.core, () => {
+        ring()
+      })
+      this.failing.delete(name)
+    } catch (error) {
+      // A refusal: things have changed since the alarm was set.
+      if (!(error instanceof Refusal)) this.ringAgain(name, ring, error)
+    }
+    this.core.connections.outbox.flush()
   }
 
   /** The disk may be full for a while. */

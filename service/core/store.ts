@@ -67,14 +67,13 @@ export class Store {
   /** What `run` writes is kept as a whole or not at all. */
   transaction<T>(run: () => T): T {
     if (this.inside) return run()
-    this.db.exec('begin')
     this.inside = true
     this.hasWritten = false
     try {
       const result = run()
       // Its failure would come too late to take anything back.
       if (result instanceof Promise) throw new Error('a transaction can’t wait')
-      this.db.exec('commit')
+      if (this.hasWritten) this.statement('commit').run([])
       return result
     } catch (error) {
       if (this.db.inTransaction) this.db.exec('rollback')
@@ -104,7 +103,7 @@ export class Store {
 
   /** Answers how many rows it touched and the key of the last new one. */
   write(sql: string, ...values: Value[]): { changes: number; id: number } {
-    this.hasWritten = true
+    this.begin()
     const { changes, lastInsertRowid } = this.statement(sql).run(values)
     this.logged.writes += 1
     for (const value of values) if (typeof value === 'string' && value.length > longText) this.logged.texts += value.length
@@ -127,6 +126,12 @@ export class Store {
     this.db.exec('pragma locking_mode = normal')
     this.rows('select 1 from migration limit 1')
     this.db.close()
+  }
+
+  /** Before the first thing that a transaction writes: most only read, and the file belongs to this process alone. */
+  private begin(): void {
+    if (this.inside && !this.hasWritten) this.statement('begin').run([])
+    this.hasWritten = true
   }
 
   /** In a turn of its own, when the disk has taken in the log: that takes longest, and so nobody waits for it. */
@@ -170,6 +175,7 @@ export class Store {
   }
 
   private migrate(steps: Steps, now: number): void {
+    this.begin()
     this.db.exec('create table if not exists migration (name text primary key, at integer not null)')
     const done = new Set(this.rows('select name from migration').map((row) => String(row.name)))
     const unknown = [...done].find((name) => !(name in steps))
@@ -188,8 +194,9 @@ export class Table<Row extends object> {
   private readonly name: string
   private readonly columns: ReadonlySet<string>
   private readonly key: readonly string[]
-  /** By the fields that a row brings. */
+  /** By the fields that are written. */
   private readonly puts = new Map<string, string>()
+  private readonly changes = new Map<string, string>()
 
   constructor(store: Store, name: string) {
     const columns = store.rows('select name, pk from pragma_table_info(?) order by pk', name)
@@ -226,11 +233,13 @@ export class Table<Row extends object> {
 
   /** The same for a row that stands there as `known`: columns that stay as they are aren't written, nor are their indexes. */
   change(known: Row, row: Row): void {
-    const before = new Map<string, unknown>(Object.entries(known))
-    const fields = Object.entries(this.split(row)).filter(([name, value]) => name === 'doc' || toValue(before.get(name)) !== value)
-    if (fields.length === 0) return
-    const sql = `update ${this.name} set ${fields.map(([name]) => `${name} = ?`).join(', ')} where ${this.key.map((name) => `${name} = ?`).join(' and ')}`
-    const { changes } = this.store.write(sql, ...fields.map(([, value]) => value), ...this.key.map((name) => toValue(before.get(name))))
+    const [before, fields] = [this.columnsOf(known), this.split(row)]
+    const names = Object.keys(fields).filter((name) => name === 'doc' || fields[name] !== before[name])
+    if (names.length === 0) return
+    const list = names.join()
+    const sql = this.changes.get(list) ?? this.changing(names)
+    this.changes.set(list, sql)
+    const { changes } = this.store.write(sql, ...names.map((name) => fields[name] ?? null), ...this.key.map((name) => before[name] ?? null))
     if (changes === 0) this.put(row)
   }
 
@@ -245,6 +254,10 @@ export class Table<Row extends object> {
       `on conflict (${this.key.join(', ')}) do ${rest.length ? `update set ${rest.join(', ')}` : 'nothing'}`
   }
 
+  private changing(names: readonly string[]): string {
+    return `update ${this.name} set ${names.map((name) => `${name} = ?`).join(', ')} where ${this.key.map((name) => `${name} = ?`).join(' and ')}`
+  }
+
   private condition(where: Partial<Row>): { text: string; values: Value[] } {
     const entries = Object.entries(where).map(([name, value]) => [this.column(name), toValue(value)] as const)
     const text = entries.map(([name]) => `${name} is ?`).join(' and ')
@@ -257,16 +270,19 @@ export class Table<Row extends object> {
   }
 
   private split(row: Row): Record<string, Value> {
-    const fields: Record<string, Value> = {}
+    const fields = this.columnsOf(row)
     const rest: PlainObject = {}
-    for (const [name, value] of Object.entries(row)) {
-      if (this.columns.has(name)) fields[name] = toValue(value)
-      else rest[name] = value
-    }
+    for (const name in row) if (!this.columns.has(name)) rest[name] = row[name]
     if (this.columns.has('doc')) fields.doc = JSON.stringify(rest)
     else if (Object.keys(rest).length) throw new Error(`${this.name} has no column ${Object.keys(rest)[0]}`)
+    return fields
+  }
+
+  private columnsOf(row: Row): Record<string, Value> {
+    const fields: Record<string, Value> = {}
+    for (const name in row) if (this.columns.has(name)) fields[name] = toValue(row[name])
     // A replaced row keeps nothing of the old one: an empty column is written too, except a key that numbers itself.
-    for (const name of this.columns) if (!(name in fields) && !this.key.includes(name)) fields[name] = null
+    for (const name of this.columns) if (!(name in fields) && name !== 'doc' && !this.key.includes(name)) fields[name] = null
     return fields
   }
 

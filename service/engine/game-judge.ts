@@ -9,19 +9,20 @@ import { positionAfter, type Position } from '@/rules/position'
 export type GameEnd = Pick<RefereeOver, 'result' | 'reason'>
 
 interface Stand {
-  move: string
+  moves: readonly string[]
   position: Position
   quietPlies: number
 }
 
 /** Judges the moves of one game. It remembers the line that it was asked about: the next move costs only itself. */
 export class GameJudge {
-  private readonly start: Position
+  private readonly start: Stand
   private readonly repetitions = new RepetitionJudge()
-  private readonly line: Stand[] = []
+  private stand: Stand
 
   constructor(start: Position) {
-    this.start = start
+    this.start = { moves: [], position: start, quietPlies: 0 }
+    this.stand = this.start
     this.repetitions.reset(start)
   }
 
@@ -37,6 +38,11 @@ export class GameJudge {
     if (quietPlies >= naturalLimitPlies) return { end: { result: 3, reason: '60回合自然限招判和' } }
     if (verdict.kind === 'warn' && verdict.message) return { warning: { fouler: mover, reason: verdict.reason, message: verdict.message } }
     return {}
+  }
+
+  /** Where the moves lead. */
+  positionAfter(moves: readonly string[]): Position {
+    return this.follow(moves).position
   }
 
   /** What the last move does that was judged and hasn't ended the game. */
@@ -55,16 +61,15 @@ export class GameJudge {
     return left.length > 0 && left.length < choice.length ? left : only
   }
 
-  private follow(moves: readonly string[]): Omit<Stand, 'move'> {
-    const { line } = this
-    const known = line.findIndex(({ move }, ply) => move !== moves[ply])
-    if (known >= 0) line.length = known
-    let stand: Omit<Stand, 'move'> = line.at(-1) ?? { position: this.start, quietPlies: 0 }
-    for (const move of moves.slice(line.length)) {
-      const position = positionAfter(stand.position, move)
-      stand = { position, quietPlies: quietPliesAfter(stand.quietPlies, stand.position, move, position) }
-      line.push({ move, ...stand })
+  private follow(moves: readonly string[]): Stand {
+    const isNext = moves.length >= this.stand.moves.length && this.stand.moves.every((move, ply) => move === moves[ply])
+    let { position, quietPlies, moves: { length: known } } = isNext ? this.stand : this.start
+    for (; known < moves.length; known++) {
+      const after = positionAfter(position, moves[known]!)
+      quietPlies = quietPliesAfter(quietPlies, position, moves[known]!, after)
+      position = after
     }
-    return stand
+    this.stand = { moves, position, quietPlies }
+    return this.stand
   }
 }

@@ -1,7 +1,7 @@
 import { voteTypes, type AskType, type Pair, type RoomTimeRule } from '@/core/protocol/room'
 import { sideAfter } from '@/rules/board'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
-import { formatPosition, parsePosition, positionAfter, sideToMove } from '@/rules/position'
+import { formatPosition, parsePosition, positionAfter, sideToMove, type Position } from '@/rules/position'
 import type { Look } from '../engine/evaluations'
 import { chairOfSide, type Chair } from './chair'
 import { pressClock, restartMove, type GameClock, type Turn } from './game-clock'
@@ -38,12 +38,12 @@ export function turnOf({ start, moves }: Game): Turn {
   return { mover: chairOfSide(sideAfter(first, moves.length)), made: first === 'red' ? [more, fewer] : [fewer, more] }
 }
 
-/** The game after a legal move. */
-export function withMove(game: Game, rule: RoomTimeRule, move: MovePoints, now: number): Game {
+/** The game after a legal move in its position. */
+export function withMove(game: Game, rule: RoomTimeRule, position: Position, move: MovePoints, now: number): Game {
   return {
     ...game,
     moves: [...game.moves, formatIccsMove(move.from, move.to)],
-    position: formatPosition(positionAfter(parsePosition(game.position), move)),
+    position: formatPosition(positionAfter(position, move)),
     clock: pressClock(rule, game.clock, turnOf(game).mover, now),
   }
 }

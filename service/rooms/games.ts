@@ -3,7 +3,7 @@ import { voteTypes, type AskType, type RoomTimeRule, type VoteType } from '@/cor
 import { isSameBoard } from '@/rules/board'
 import { mayPlay } from '@/rules/legality'
 import { formatIccsMove, type MovePoints } from '@/rules/move-text'
-import { parsePosition, startFen, type Position } from '@/rules/position'
+import { parsePosition, startFen } from '@/rules/position'
 import { toWirePoints } from '@/rules/wire-move'
 import { Alarms } from '../core/alarms'
 import type { Core } from '../core/core'
@@ -81,17 +81,17 @@ export class Games {
 
   /**
    * A move as an app asks for it, late, doubled or wrong; answers what its player has to be warned of. `known` is the
-   * position that the app had before it.
+   * position that the app had before it, as text.
    */
-  move(uid: number, roomID: number, move: MovePoints, known: Position): string | undefined {
+  move(uid: number, roomID: number, move: MovePoints, known: string): string | undefined {
     const { room, game, rule, chair } = this.seatOf(uid)
     if (room.id !== roomID) throw refuse('您不在该房间中', errnoNoRight)
     const turn = turnOf(game)
     const isPlayed = turn.mover !== chair && game.moves.at(-1) === formatIccsMove(move.from, move.to)
     if (isPlayed) return this.judgeOf(room, game).judge(game.moves).warning?.message
     if (this.core.clock.now() >= flagTime(rule, game.clock, turn)) throw refuse('您已超时')
-    const position = parsePosition(game.position)
-    if (turn.mover !== chair || !isSameBoard(known.board, position.board)) {
+    const position = this.judgeOf(room, game).positionAfter(game.moves)
+    if (turn.mover !== chair || (known !== game.position && !isSameBoard(parsePosition(known).board, position.board))) {
       throw refuse('局面已更新', errnoForcedRecover, this.parts.view.payload(room, uid))
     }
     if (!mayPlay(position, move)) throw refuse('不能这样走', errnoRefused, this.parts.view.payload(room, uid))
@@ -106,8 +106,8 @@ export class Games {
     // Playing on is an answer too.
     if (game.asked && game.asked.by !== chair) this.tellAnswer(room, game.asked, false)
     const asked = game.asked?.by === chair ? game.asked : undefined
-    const after = { ...withMove(game, rule, move, now), asked }
-    const judge = this.judgeOf(room, after)
+    const judge = this.judgeOf(room, game)
+    const after = { ...withMove(game, rule, judge.positionAfter(game.moves), move, now), asked }
     const { end, warning } = judge.judge(after.moves)
     const turn = turnOf(after)
     const played = { ...room, game: after }

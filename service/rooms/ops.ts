@@ -1,6 +1,5 @@
 import { roomRoles, voteTypes, type RoomMove, type RoomRole, type SeatRefusal } from '@/core/protocol/room'
 import { words } from '@/core/protocol/words'
-import { parsePosition } from '@/rules/position'
 import { readWireMove } from '@/rules/wire-move'
 import { memberOf, record } from '@/core/json'
 import { badRequest } from '../core/refusal'
@@ -63,7 +62,7 @@ export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms
         run({ uid }, { roomID, move_chess_data }) {
           const points = readWireMove(move_chess_data)
           if (!points) throw badRequest()
-          const known = parsePosition(needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200))
+          const known = needed(record<RoomMove['move_chess_data']>(move_chess_data).board, 200)
           return say(games.move(uid, whole(roomID), points, known) ?? '', null)
         },
       },

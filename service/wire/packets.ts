@@ -2,14 +2,12 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Server } from 'socket.io'
 import { askerOf } from '../core/asker'
 import type { Intake, Sender } from './intake'
+import { mostUnread } from './outlet'
 import { isTangled } from './tangle'
 import { visitorsLongest } from './turns'
 
 /** Frames without a packet are shorter. */
 const leastCounted = 1024
-
-/** When so much waits, the app doesn't read. */
-const mostUnread = 4 * 1024 * 1024
 
 /** A line to an app, below Socket.IO. */
 interface Line {
@@ -23,10 +21,6 @@ interface Line {
 
 interface Transport {
   readonly name: string
-  /** False while the last packets are on their way: those that come meanwhile wait. */
-  writable: boolean
-  /** Lets them go. */
-  emit(event: 'ready'): void
   /** Of a line by WebSocket. */
   readonly socket?: Flow
 }
@@ -101,23 +95,6 @@ export function boundPackets({ engine }: Server, intake: Intake, uidOf: (line: o
       else if (size > leastCounted) intake.grow(line, size, senderOn(line, line.transport.socket))
     }
     if (line.transport.name === 'websocket') socket.on('data', count)
-  })
-}
-
-/** What one line gets at a time leaves in one write: an answer, and the pushes that follow from it. A write costs more than what it carries. */
-export function joinPackets({ engine }: Server): void {
-  engine.on('connection', (line: Line) => {
-    line.on('packetCreate', () => {
-      const { transport, request: { socket } } = line
-      if (!transport.writable || transport.name !== 'websocket') return
-      transport.writable = false
-      queueMicrotask(() => {
-        transport.writable = true
-        socket.cork()
-        transport.emit('ready')
-        socket.uncork()
-      })
-    })
   })
 }
 

@@ -7,7 +7,8 @@ import { askerOf } from '../core/asker'
 import type { Connection, Connections } from '../core/connections'
 import { readBody, readFrame, type Frame } from './frame'
 import type { Intake } from './intake'
-import { boundPackets, joinPackets } from './packets'
+import { Outlet } from './outlet'
+import { boundPackets } from './packets'
 import { refusal, tooMuch, type Registry } from './registry'
 import { usersLongest, type Turns } from './turns'
 
@@ -39,7 +40,6 @@ export function openSocketServer(server: HttpServer, options: SocketOptions): Se
   })
   const onLine = new WeakMap<object, Connection>()
   boundPackets(io, options.intake, (line) => onLine.get(line)?.login?.uid ?? 0)
-  joinPackets(io)
   io.on('connection', (socket) => onLine.set(socket.conn, listen(socket, options)))
   return io
 }
@@ -48,14 +48,18 @@ function listen(socket: Socket, { clock, registry, connections, intake, turns, a
   const { address: remote, headers } = socket.handshake
   const address = addressFor(headers.host)
   const asker = askerOf(remote, headers)
+  const outlet = new Outlet(socket)
   const connection: Connection = {
     login: null,
     address,
     asker,
     send: (name, data, message = '') => {
-      if (!swallows(name)) socket.emit(name, { errno: 0, message, data })
+      if (!swallows(name)) outlet.emit(name, { errno: 0, message, data })
     },
-    close: () => socket.disconnect(true),
+    close: () => {
+      outlet.flush()
+      socket.disconnect(true)
+    },
     drop: () => socket.conn.close(true),
   }
   socket.on('disconnect', () => connections.leave(connection))
@@ -73,7 +77,7 @@ function listen(socket: Socket, { clock, registry, connections, intake, turns, a
   socket.on('message', (text: unknown) => {
     const frame = readFrame(text)
     const reply = (body: ResultRecord): void => {
-      socket.emit('message', { id: frame?.id ?? 0, body })
+      outlet.emit('message', { id: frame?.id ?? 0, body })
       // All hear what a request has changed before anybody's next one is read.
       connections.outbox.flush()
     }

@@ -166,9 +166,9 @@ function movers({ board, side }: Position): BoardPoint[] {
 }
 
 /** Who has none has lost, also when he isn't in check. */
-export function hasLegalMove(position: Position): boolean {
-  const { board } = position
-  return movers(position).some((from) => pseudoLegalTargets(board, from).some((to) => leavesGeneralSafe(board, from, to)))
+export function hasLegalMove({ board, side }: Position): boolean {
+  return board.some((row, y) => row.some((cell, x) =>
+    pieceSide(cell) === side && pseudoLegalTargets(board, { x, y }).some((to) => leavesGeneralSafe(board, { x, y }, to))))
 }
 
 /** In coordinates. */

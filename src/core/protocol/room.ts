@@ -203,7 +203,7 @@ export interface MovePush {
   /** The mover's, with the full time of his next move. */
   player_time: PlayerTime
   prev_board: string
-  /** Bits: 3 mate, 1 stalemate, 2 check, 8 capture, 4 mate threat, 16 chase. */
+  /** Bits: 3 mate, 1 stalemate, 2 check, 8 capture. */
   action: number
 }
 

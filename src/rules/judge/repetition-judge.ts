@@ -62,9 +62,9 @@ export class RepetitionJudge {
   }
 
   /** What the last move of the line that was judged last does; null when the kernel is off. */
-  lastMove(): { action: MoveAction; isCapture: boolean } | null {
+  lastMove(): { isCheck: boolean; isCapture: boolean } | null {
     const { kernel } = this
-    return this.guardKernel('', () => (kernel.ply > 0 ? { action: kernel.actionOf(kernel.ply), isCapture: kernel.captureOf(kernel.ply) } : null))
+    return this.kernelWorks && kernel.ply > 0 ? { isCheck: kernel.checkOf(kernel.ply), isCapture: kernel.captureOf(kernel.ply) } : null
   }
 
   /** Null when the kernel is off. */
