@@ -10,14 +10,12 @@ import { prepareCanvas } from './spare-canvas'
 /** The largest steps come when nobody looks round on the first page any more. */
 const settledMs = 1000
 
-/** Everything that the first boards of pages need to appear at once, in slices between other work. */
+/** Everything that the first boards of pages need to appear at once, in slices between other work; all for the usual size before the other. */
 export async function warmUpBoards(): Promise<void> {
-  const widths = boardWidths(windowInfo().width)
-  const parts = await Promise.all(widths.map(loadBoardParts))
-  for (const [index, { art }] of parts.entries()) await drawAhead(art, sharpnessOf(widths[index]), idle)
-  await pause(systemClock, settledMs)
-  for (const [index, { engine }] of parts.entries()) {
-    const width = widths[index]
+  for (const width of boardWidths(windowInfo().width)) {
+    const { engine, art } = await loadBoardParts(width)
+    await drawAhead(art, sharpnessOf(width), idle)
+    await pause(systemClock, settledMs)
     await prepareCanvas(engine, { width, height: Math.round((width * scene.height) / scene.width) })
   }
 }
