@@ -51,3 +51,12 @@ it('plays the next section in the same element, over the whole window, and goes 
   await expect.poll(async () => (await place(other.page)).seconds).toBeGreaterThan(7.9)
   await other.close()
 })
+
+it('leads back from a film that has a page of its own', async () => {
+  const { page, close } = await openAs(1002, '/pages/lesson/player?id=21&sectionid=2101')
+  await page.locator('video').waitFor()
+  await wake(page)
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.locator('[data-page^="pages/tabs/"]').waitFor()
+  await close()
+})

@@ -6,4 +6,5 @@ import { root } from './setup/run.mjs'
 
 await ensureInstalled()
 await ensureBuilt()
-keepRunning(['--import', 'tsx', 'service/main.ts'], { APP_DIST: path.join(root, 'dist') })
+// Everybody waits while the memory for new things is cleared. With more of it that is seldom, and most of them are gone by then.
+keepRunning(['--max-semi-space-size=64', '--import', 'tsx', 'service/main.ts'], { APP_DIST: path.join(root, 'dist') })

@@ -25,7 +25,7 @@ const turnsByAge = 3
  * of them: a flood comes from new accounts, and those who were there before hardly wait for it.
  */
 export class Rota<T> {
-  private readonly households = new Map<string, Household<T>>()
+  private households = new Map<string, Household<T>>()
   private count = 0
 
   /** Of all that waits. */
@@ -72,6 +72,11 @@ export class Rota<T> {
     const thing = things.shift()
     household.turns++
     this.count--
+    if (this.count === 0) {
+      // Emptied piece by piece it would hold on to all that it ever held, until all of the memory is looked through.
+      this.households = new Map()
+      return thing
+    }
     // Whoever has had his turn goes to the end.
     members.delete(account)
     if (things.length > 0) members.set(account, things)

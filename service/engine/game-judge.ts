@@ -17,13 +17,13 @@ interface Stand {
 /** Judges the moves of one game. It remembers the line that it was asked about: the next move costs only itself. */
 export class GameJudge {
   private readonly start: Stand
-  private readonly repetitions = new RepetitionJudge()
+  private readonly repetitions: RepetitionJudge
   private stand: Stand
 
   constructor(start: Position) {
     this.start = { moves: [], position: start, quietPlies: 0 }
     this.stand = this.start
-    this.repetitions.reset(start)
+    this.repetitions = new RepetitionJudge(undefined, start)
   }
 
   /** What the last move means: the game's end, a warning for its player, or nothing. */

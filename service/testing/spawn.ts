@@ -7,9 +7,9 @@ export interface SpawnedService {
   kill(): void
 }
 
-/** The service as a process of its own, on a free port. */
+/** The service as a process of its own, as it starts for people, on a free port. */
 export async function spawnService(env: Record<string, string>): Promise<SpawnedService> {
-  const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+  const child = spawn(process.execPath, ['--max-semi-space-size=64', '--import', 'tsx', 'service/main.ts'], {
     env: { ...process.env, PORT: '0', QUIET: '', ...env },
     stdio: ['ignore', 'pipe', 'inherit'],
   })

@@ -14,7 +14,7 @@ export interface Frame {
 /** Undoes the app's request frame: four characters of id, one of the route's length, the route, the body as JSON. */
 export function readFrame(text: unknown): Frame | null {
   if (typeof text !== 'string' || text.length < 5) return null
-  const [a = 0, b = 0, c = 0, d = 0, length = 0] = Array.from({ length: 5 }, (_, index) => text.charCodeAt(index))
+  const [a, b, c, d, length] = [text.charCodeAt(0), text.charCodeAt(1), text.charCodeAt(2), text.charCodeAt(3), text.charCodeAt(4)]
   const start = 5 + length
   if (Math.max(a, b, c, d, length) > 255 || text.length < start) return null
   return { id: a * 2 ** 24 + b * 2 ** 16 + c * 2 ** 8 + d, route: text.slice(5, start), text: text.slice(start) }

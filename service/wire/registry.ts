@@ -143,8 +143,7 @@ export class Registry {
       const handler = this.handlers.get(name)
       if (!handler) return refusal(errnoNotBuilt, '该功能暂未开放')
       if (handler.who === 'user' && !call.uid) throw loginNeeded()
-      const asker = `${name} ${call.uid || call.asker}`
-      if (handler.mostAnHour && !this.tally.take(asker, handler.mostAnHour)) return tooMuch
+      if (handler.mostAnHour && !this.tally.take(`${name} ${call.uid || call.asker}`, handler.mostAnHour)) return tooMuch
       if (handler.fills?.(body)) this.disk?.claim({ address: call.asker ?? '', account: call.uid }, call.size ?? 0)
       const answer =
         'wait' in handler

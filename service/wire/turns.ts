@@ -68,10 +68,8 @@ export class Turns {
     // Nobody overtakes himself.
     const before = this.long.of(asker)
     const isLong = work.size > short || isSlow || before.length > 0
-    const waiting = [...before, ...this.short.of(asker)]
-    const kept = [...waiting, work].reduce((sum, { size }) => sum + (size > visitorsLongest ? 0 : size), 0)
-    const counted = waiting.filter(({ size }) => size > visitorsLongest).length
-    if (waiting.length >= mostWaiting || kept > mostKept || counted >= mostLong) return false
+    const others = this.short.of(asker)
+    if (before.length + others.length > 0 && !hasRoom([...before, ...others], work)) return false
     if (isLong && this.long.size === 0) this.longSince = performance.now()
     const rota = isLong ? this.long : this.short
     rota.add(asker, { ...work, asker, isLong })
@@ -135,6 +133,12 @@ export class Turns {
     if (now < this.longFrom) return this.short.take() ?? this.long.take(({ address }) => !this.lastLong.has(address))
     return (now - this.longSince > longWaits ? this.long.take() : undefined) ?? this.short.take() ?? this.long.take()
   }
+}
+
+/** Beside what waits for the same asker. */
+function hasRoom(waiting: readonly Work[], work: Work): boolean {
+  const kept = [...waiting, work].reduce((sum, { size }) => sum + (size > visitorsLongest ? 0 : size), 0)
+  return waiting.length < mostWaiting && kept <= mostKept && waiting.filter(({ size }) => size > visitorsLongest).length < mostLong
 }
 
 /** The first of these comes before the process reads on, the second one after it. */

@@ -67,20 +67,27 @@ function isPseudoLegalMove(board: Board, x1: number, y1: number, x2: number, y2:
   const dy = y2 - y1
   const width = Math.abs(dx)
   const height = Math.abs(dy)
-  switch (piece.toLowerCase()) {
+  switch (piece) {
     case 'r':
+    case 'R':
       return countBetween(board, x1, y1, x2, y2) === 0
     case 'c':
+    case 'C':
       return countBetween(board, x1, y1, x2, y2) === (board[y2][x2] ? 1 : 0)
     case 'n':
+    case 'N':
       return width * height === 2 && !board[y1 + Math.trunc(dy / 2)][x1 + Math.trunc(dx / 2)]
     case 'b':
+    case 'B':
       return width === 2 && height === 2 && isOwnHalf(y1, isRed) && isOwnHalf(y2, isRed) && !board[y1 + dy / 2][x1 + dx / 2]
     case 'a':
+    case 'A':
       return width === 1 && height === 1 && inPalace(x2, y2, isRed)
     case 'k':
+    case 'K':
       return width + height === 1 && inPalace(x2, y2, isRed)
     case 'p':
+    case 'P':
       return height === 0 ? width === 1 && !isOwnHalf(y1, isRed) : width === 0 && dy === (isRed ? -1 : 1)
     default:
       return false

@@ -32,9 +32,9 @@ export class RepetitionJudge {
   private played: string[] = []
   private readonly traceFoul: (text: string) => void
 
-  constructor(traceFoul: (text: string) => void = () => {}) {
+  constructor(traceFoul: (text: string) => void = () => {}, start = startPosition) {
     this.traceFoul = traceFoul
-    this.reset()
+    this.reset(start)
   }
 
   reset(start = startPosition): void {

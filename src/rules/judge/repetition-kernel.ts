@@ -34,6 +34,9 @@ export interface PlyEntry {
   check: boolean
   /** How many repetitions its mover was told of, 0 for none. */
   told: number
+  /** These two are worked out when they are asked for. */
+  sha?: boolean
+  newChase?: ChasedPiece[]
 }
 
 /** `norm` is the length `space` of the repeated stretch measured in cycles of four plies, `count` half of it. */
@@ -124,8 +127,6 @@ export class RepetitionKernel {
   private history: PlyEntry[] = []
   /** The plies at which each position stood. */
   private readonly occ = new Map<string, number[]>()
-  private readonly chaseCache = new Map<number, ChasedPiece[]>()
-  private readonly shaCache = new Map<number, boolean>()
 
   constructor(options: KernelOptions = {}) {
     this.options = optionsOf(options)
@@ -141,8 +142,6 @@ export class RepetitionKernel {
     this.history = [{ key, move: 0, undo: 0, piece: 0, check: false, told: 0 }]
     this.occ.clear()
     this.occ.set(key, [0])
-    this.chaseCache.clear()
-    this.shaCache.clear()
   }
 
   push(move: PackedMove): PushResult {
@@ -205,8 +204,6 @@ export class RepetitionKernel {
     const plies = this.occ.get(key)
     plies?.pop()
     if (!plies?.length) this.occ.delete(key)
-    this.chaseCache.delete(ply)
-    this.shaCache.delete(ply)
   }
 
   /** Asks something of the position right after an earlier ply. */
@@ -232,13 +229,13 @@ export class RepetitionKernel {
 
   /** The pieces that the mover chases after the ply and didn't chase before it. */
   newChaseOf(ply: number): ChasedPiece[] {
-    const known = this.chaseCache.get(ply)
-    if (known) return known
+    const entry = this.history[ply]
+    if (entry.newChase) return entry.newChase
     const side = this.moverOf(ply)
     const after = this.askAt(ply, () => findChasedPieces(this.board, side))
     const before = this.askAt(ply - 1, () => this.piecesAttackedBefore(ply))
     const fresh = [...after.values()].filter(({ id }) => !before.has(id))
-    this.chaseCache.set(ply, fresh)
+    entry.newChase = fresh
     return fresh
   }
 
@@ -255,11 +252,9 @@ export class RepetitionKernel {
 
   /** Whether the mover would mate at once if it could move again. */
   shaOf(ply: number): boolean {
-    const known = this.shaCache.get(ply)
-    if (known !== undefined) return known
-    const answer = this.askAt(ply, () => this.canMate(this.moverOf(ply)))
-    this.shaCache.set(ply, answer)
-    return answer
+    const entry = this.history[ply]
+    entry.sha ??= this.askAt(ply, () => this.canMate(this.moverOf(ply)))
+    return entry.sha
   }
 
   private canMate(side: number): boolean {

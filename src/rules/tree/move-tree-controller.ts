@@ -143,6 +143,11 @@ export class MoveTreeController {
     return this.lastIndex() > 0
   }
 
+  /** On any position, in variations too. */
+  hasNotes(): boolean {
+    return this.nodes.some(({ note, deleted }) => note !== '' && !deleted)
+  }
+
   /** Whoever begins. */
   isStandardStart(): boolean {
     return isSameBoard(this.firstPosition().board, startPosition.board)
