@@ -1,3 +1,5 @@
+import { wantsLessMotion } from '@/kit/screen/motion'
+
 const pace = { duration: 200, easing: 'cubic-bezier(0.25, 1, 0.5, 1)' }
 const aside = 'translateX(100%)'
 
@@ -30,10 +32,6 @@ export function slideAway(box: HTMLElement, content: HTMLElement, end: () => voi
   box.classList.add('kit-seen')
   delete box.dataset.page
   slide(box, ['none', aside], () => box.remove())
-}
-
-function wantsLessMotion(): boolean {
-  return matchMedia('(prefers-reduced-motion: reduce)').matches
 }
 
 function slide(box: HTMLElement, transform: string[], done: () => void): void {
