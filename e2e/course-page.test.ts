@@ -67,6 +67,19 @@ it('leads from the name of a mate to its film, the cashier, the practice and on'
   await close()
 })
 
+it('leaves the list of a free course whole when its first film begins', async () => {
+  const { page, close } = await openAs(1004, '/pages/lesson/detail?id=21')
+  const begin = page.getByRole('button', { name: '立即学习' })
+  await begin.waitFor()
+  await page.mouse.move(180, 500)
+  await page.mouse.wheel(0, 150)
+  await begin.click()
+  await expect.poll(() => page.locator('video').evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0.5)
+  const [tabs, name] = await Promise.all([page.getByRole('tablist'), page.getByRole('heading', { name: /三招学会杀棋/ })].map((one) => one.boundingBox()))
+  expect(name?.y).toBeGreaterThan((tabs?.y ?? 0) + (tabs?.height ?? 0))
+  await close()
+})
+
 it('shows who comes for a section where it stands, though he may not watch it yet', async () => {
   const { page, close } = await openAs(1004, '/pages/lesson/detail?id=24&sid=2403')
   await page.getByText('付费章节需购买课程才可观看~').waitFor()

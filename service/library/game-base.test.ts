@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
+import { errnoBusy, errnoOk } from '@/core/protocol/errno'
 import { originLibrary, originOfRoom } from '@/core/protocol/records'
 import { startFen, startPosition } from '@/rules/position'
 import { LocalService } from '../testing/local-service'
@@ -37,6 +38,19 @@ it('goes on where the service was stopped, and has every game once, whatever was
   expect([games > kept, count(`${ofLibrary} and id > ${own}`)]).toEqual([true, 0])
   expect(played('masters')).toBe(count('library_game where pool = 1'))
   expect(count(`tree_game where chess in (select id from ${ofLibrary})`)).toBe(3 * games)
+})
+
+it('doesn’t say that nothing was played from a position while its games are still to come', async () => {
+  const { local, service } = open()
+  const line = local.connect(service.accounts.create().uid, () => {})
+  line.enter()
+  const moves = (type: string) => line.ask('tree.treeHandler.getUserTree', { type, infoUid: 0, role: 'r', fen: startFen })
+  void service.gameBase.grow()
+  expect([(await moves('players')).errno, (await moves('user_s')).data]).toEqual([errnoBusy, []])
+  await expect.poll(async () => {
+    await local.pass(100)
+    return (await moves('players')).errno
+  }).toBe(errnoOk)
 })
 
 it('takes a new version of the games in place of the old one, and leaves what people have played or kept', () => {

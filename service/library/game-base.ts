@@ -48,9 +48,10 @@ const looksAgain = 60_000
 
 /** The games that the service comes with. */
 export class GameBase {
+  /** What isn't found may still come. */
+  isGrowing = false
   private readonly core: Core
   private readonly parts: Parts
-  private isGrowing = false
   /** Of their file: no two versions have the same. */
   private readonly size = statSync(baseFile('games')).size
 

@@ -1,8 +1,9 @@
+import { errnoBusy } from '@/core/protocol/errno'
 import type { GameTree, Role, TreeGame, TreeQuery } from '@/core/protocol/trees'
 import { positionAfter } from '@/rules/position'
 import { readPosition } from '../engine/position'
 import { clubRow } from '../clubs/club-row'
-import { badRequest } from '../core/refusal'
+import { badRequest, refuse } from '../core/refusal'
 import { recordRow } from '../records/record-view'
 import type { Operations, Service } from '../service'
 import { libraryPlayer, userPlayer, type Tree } from '../trees/game-trees'
@@ -57,6 +58,7 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
           const tree = treeOf(uid, body)
           const position = readPosition(body.fen)
           const moves = tree ? gameTrees.moves(tree, position) : []
+          if (!moves.length && body.type !== 'user_s' && gameBase.isGrowing) throw refuse('棋谱库正在载入，请稍候', errnoBusy)
           return moves.map(({ move, ...outcomes }) => ({
             move, result: wdlOf(outcomes, roleOf(body)), kj: openingAt(positionAfter(position, move))?.name ?? '', nums: 0,
           }))

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { chatListTime, isTimed, messageTime } from './message-time'
+import { chatListTime, goesOn, isTimed, messageTime } from './message-time'
 
 const now = new Date(2027, 0, 5, 10, 0)
 const seconds = (...time: [number, number, number, number, number]) => new Date(...time).getTime() / 1000
@@ -21,4 +21,10 @@ it('knows the day before New Year as yesterday', () => {
 it('puts the time above the first message and after a pause', () => {
   const at = (addtime: number) => ({ addtime })
   expect([isTimed(at(5), undefined), isTimed(at(125), at(5)), isTimed(at(126), at(5))]).toEqual([true, false, true])
+})
+
+it('joins what one person says within a minute', () => {
+  const said = (uid: string, addtime: number) => ({ uid, addtime })
+  expect([said('1', 64), said('1', 65), said('2', 6)].map((message) => goesOn(message, said('1', 5)))).toEqual([true, false, false])
+  expect(goesOn(said('1', 5), undefined)).toBe(false)
 })

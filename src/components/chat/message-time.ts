@@ -1,4 +1,7 @@
+import type { ChatMessage } from '@/network/talk/message-rows'
 import { formatDateTime, formatMonthDayTime } from '@/utils/dates'
+
+type Said = Pick<ChatMessage, 'uid' | 'addtime'>
 
 /** After so many seconds a conversation begins anew. */
 const pauseSeconds = 120
@@ -6,6 +9,11 @@ const pauseSeconds = 120
 /** Whether the time stands above a message that follows on `before`. */
 export function isTimed(message: { addtime: number }, before: { addtime: number } | undefined): boolean {
   return !before || message.addtime - before.addtime > pauseSeconds
+}
+
+/** Whether a message goes on with what the same person has just said. */
+export function goesOn(message: Said, before: Said | undefined): boolean {
+  return message.uid === before?.uid && message.addtime - before.addtime < 60
 }
 
 /** Unix seconds as a chat shows them. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { collectedRecordRowVm, matchRecordRowVm, playerSideRowVm, recentGameRowVm, recordRoundCount, recordRowTitle } from './record-row'
+import { collectedRecordRowVm, lookOf, matchRecordRowVm, playerSideRowVm, recentGameRowVm, recordRoundCount, recordRowTitle } from './record-row'
 
 const game = { chessid: 12, title: '联赛', redname: '楚河', blackname: '汉界', blackrank: '大师', reduid: 1002, roomType: 'hydz', movesLength: 40 }
 
@@ -39,4 +39,11 @@ it('says in two lines what is known', () => {
 it('counts rounds', () => {
   const words = (count: number) => Array.from({ length: count }, () => 'x').join(' ')
   expect([[1, 2, 3], words(12), words(16), ''].map(recordRoundCount)).toEqual([2, 1, 2, 0])
+})
+
+it.each([
+  ['a move on the river', '2bakab2/9/2n1c1n2/p1p1R3p/6p2/2P6/P3P1P1P/2N1C1N2/4A4/2BAK1B2 b', '2625', { x: 3, y: 7 }],
+  ['an ending', '3k5/9/9/9/9/9/9/9/4A4/4KA3 b', '0000', { x: 4, y: 8 }],
+])('knows a record by a few pieces near its end, away from the letters of the river: %s', (_name, lastfen, laststep, at) => {
+  expect(lookOf({ lastfen, laststep })).toEqual({ fen: lastfen, at })
 })

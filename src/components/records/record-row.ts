@@ -3,6 +3,7 @@ import type { PlaceType } from '@/core/protocol/members'
 import {
   originComputer, originLesson, originLibrary, originOfRoom, originOfSource, recordOrigins, type RecordOrigin, type RecordRow,
 } from '@/core/protocol/records'
+import { parseFenBoard } from '@/rules/fen'
 import { parseMoveCoords } from '@/rules/move-text'
 import type { BoardPoint } from '@/rules/point'
 import { formatDateTime } from '@/utils/dates'
@@ -44,7 +45,7 @@ export interface RecordRowVm {
   rightRank: string
   res: string
   resClass: '' | 'row-win' | 'row-loss' | 'row-draw'
-  /** A position to know it by, and what happened there last. */
+  /** A position to know it by, and a place near its last move. */
   look: { fen: string; at: BoardPoint } | null
   raw: Game
 }
@@ -128,11 +129,20 @@ export function recentGameRowVm(row: Game, uid: string): RecordRowVm {
   return playerSideRowVm(row, textOf(row.reduid) === uid, title)
 }
 
+/** Around these nothing is seen beyond the edge of the board, and no letter of the river is cut. */
+const lookPlaces = [1, 2, 7, 8].flatMap((y) => [1, 2, 3, 4, 5, 6, 7].map((x): BoardPoint => ({ x, y })))
+const enoughPieces = 3
+
 /** A position to know it by; null when the service sends none. */
 export function lookOf({ lastfen, laststep }: Game): RecordRowVm['look'] {
-  const { x, y } = parseMoveCoords(textOf(laststep))?.to ?? { x: 4, y: 7 }
-  // Nothing is seen beyond the edge of the board.
-  return lastfen ? { fen: textOf(lastfen), at: { x: Math.min(7, Math.max(1, x)), y: Math.min(8, Math.max(1, y)) } } : null
+  if (!lastfen) return null
+  const fen = textOf(lastfen)
+  const board = parseFenBoard(fen)
+  const last = parseMoveCoords(textOf(laststep))?.to ?? { x: 4, y: 7 }
+  const lacking = ({ x, y }: BoardPoint) => Math.max(0, enoughPieces - board.slice(y - 1, y + 2).flatMap((row) => row.slice(x - 1, x + 2)).filter(Boolean).length)
+  const distance = ({ x, y }: BoardPoint) => Math.hypot(x - last.x, y - last.y)
+  const [at] = [...lookPlaces].sort((one, other) => lacking(one) - lacking(other) || distance(one) - distance(other))
+  return { fen, at }
 }
 
 /** A record that a user has made. */

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { errnoFailed, errnoOk } from '@/core/protocol/errno'
+import { ManualClock } from '@/core/clock'
+import { errnoBusy, errnoFailed, errnoOk } from '@/core/protocol/errno'
 import type { TreeGame, TreeMove } from '@/core/protocol/trees'
 import { parsePosition, startFen, startPosition, type Position } from '@/rules/position'
 import { OpeningTreeSession, type TreeSource } from './opening-tree-session'
@@ -21,19 +22,21 @@ const arrived = () => new Promise((resolve) => setTimeout(resolve))
 
 /** A service whose moves come when the test wants them. */
 function openTree(source = masters, root?: Position) {
-  const asked: { fen: string; answer(rows: TreeMove[]): Promise<unknown>; refuse(message: string): Promise<unknown>; lose(): Promise<unknown> }[] = []
+  const asked: { fen: string; answer(rows: TreeMove[]): Promise<unknown>; refuse(message: string, errno?: number): Promise<unknown>; lose(): Promise<unknown> }[] = []
   const scores: Record<string, number> = {}
   const getScore = vi.fn(async ({ board }: { board: string; movesIndex?: number } = { board: '' }) =>
     board in scores ? ok({ score: scores[board] }) : { errno: errnoFailed, message: '', data: { score: 0 } })
   const getChessesByFen = vi.fn(async ({ page }: { page: number }) => (page === 1 ? { rows: [game], finished: false } : { rows: [], finished: true }))
+  const clock = new ManualClock()
   const session = new OpeningTreeSession({
+    clock,
     trees: {
       getUserTree: ({ fen } = { type: 'players', infoUid: 0, role: 'r', fen: '' }) =>
         new Promise((resolve, reject) => {
           asked.push({
             fen,
             answer: (data) => (resolve(ok(data)), arrived()),
-            refuse: (message) => (resolve({ errno: errnoFailed, message, data: [] }), arrived()),
+            refuse: (message, errno = errnoFailed) => (resolve({ errno, message, data: [] }), arrived()),
             lose: () => (reject(new Error('timeout')), arrived()),
           })
         }),
@@ -47,7 +50,7 @@ function openTree(source = masters, root?: Position) {
   session.onNotice(({ message }) => notices.push(message))
   session.init(source, root)
   const moves = () => session.getState().items.map(({ moveCn }) => moveCn)
-  return { session, asked, notices, scores, getScore, getChessesByFen, moves }
+  return { session, clock, asked, notices, scores, getScore, getChessesByFen, moves }
 }
 
 it('asks for each position once, on a walk back and forward', async () => {
@@ -105,6 +108,22 @@ it('leaves no position without its moves when the service has failed', async () 
   await arrived()
   await asked[4].answer([moveRow('h9g7', 3)])
   expect(moves()).toEqual(['马８进７'])
+})
+
+it('asks a busy service again for as long as somebody waits', async () => {
+  const { session, clock, asked, notices, moves } = openTree()
+  await arrived()
+  await asked[0].refuse('请稍候', errnoBusy)
+  expect(session.getState()).toMatchObject({ loading: true, loadError: false })
+  await clock.advance(2000)
+  await asked[1].answer(rootRows)
+  expect([moves(), notices]).toEqual([['炮二平五', '兵七进一'], []])
+  session.goNext()
+  await arrived()
+  await asked[2].refuse('请稍候', errnoBusy)
+  session.destroy()
+  await clock.advance(2000)
+  expect(asked).toHaveLength(3)
 })
 
 it('refuses what can’t be played', async () => {

@@ -1,5 +1,8 @@
+import { systemClock, type Clock } from '@/core/clock'
 import { EventEmitter, type Handler } from '@/core/event-emitter'
 import type { FieldsOf } from '@/core/json'
+import { pause } from '@/core/late'
+import { errnoBusy } from '@/core/protocol/errno'
 import { succeeded } from '@/core/protocol/result'
 import type { GameTree, LessonTree, Role, TreeGame } from '@/core/protocol/trees'
 import { dataOf } from '@/network/api/api-reply'
@@ -46,6 +49,7 @@ interface OpeningTreeOptions {
   trees: Pick<TreeService, 'getUserTree' | 'getQpzj' | 'getChessesByFen'>
   engine: Pick<EngineService, 'getScore'>
   ensureConnected(): Promise<void>
+  clock?: Clock
 }
 
 /** A position on the walk. What is asked about it is written here, wherever the user is by then. */
@@ -65,6 +69,7 @@ interface Place {
 
 /** As many moves as the service may want to know. */
 const mostMoves = 20
+const busyMs = 2000
 
 /** A walk through the moves that were played, or are taught, from position to position. */
 export class OpeningTreeSession {
@@ -171,6 +176,7 @@ export class OpeningTreeSession {
   }
 
   destroy(): void {
+    this.ready = false
     this.events.off()
   }
 
@@ -191,16 +197,21 @@ export class OpeningTreeSession {
 
   private async fetchTree(place: Place): Promise<void> {
     place.loading = true
-    const { trees, ensureConnected } = this.options
+    const { trees, ensureConnected, clock = systemClock } = this.options
     const { cateType: type, infoUid, role } = this.source
     const fen = totalFen(place)
     const moves = this.line.slice(1, mostMoves + 1).map(({ move }) => move)
     let trouble = ''
     try {
       await ensureConnected()
-      const reply = isLessonTree(type)
-        ? await trees.getQpzj({ type, infoUid, op: 'getMoves', fen })
-        : await trees.getUserTree({ type, infoUid, fen, role, moves })
+      const ask = () => (isLessonTree(type) ? trees.getQpzj({ type, infoUid, op: 'getMoves', fen }) : trees.getUserTree({ type, infoUid, fen, role, moves }))
+      let reply = await ask()
+      // A new service takes its games in first.
+      while (Number(reply.errno) === errnoBusy) {
+        await pause(clock, busyMs)
+        if (!this.ready || place !== this.place) break
+        reply = await ask()
+      }
       if (succeeded(reply)) place.layer = readLayer(reply.data, place.position.board)
       else trouble = reply.message || '开局树查询失败'
     } catch {
