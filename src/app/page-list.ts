@@ -16,7 +16,7 @@ const rows: [route: string, title: string, look?: Look][] = [
   ['pages/tabs/play', '下棋'],
   ['pages/common/web-shell', '网页', white],
   ['pages/common/agreement', '协议'],
-  ['pages/login/index', '登录', white],
+  ['pages/login/index', '登录', { ...white, toastsOnBar: true }],
   ['pages/tabs/practice', '练棋'],
   ['pages/tabs/learn', '学棋'],
   ['pages/tabs/world', '棋界'],
