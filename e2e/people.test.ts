@@ -39,7 +39,7 @@ it('brings texts, pictures and cards to the other once each, and counts what wai
 
   await one.page.getByRole('button', { name: '表情' }).tap()
   await one.page.getByRole('button', { name: '😎' }).tap()
-  await one.page.getByRole('button', { name: '发送', exact: true }).tap()
+  await one.page.getByLabel('说点什么…').press('Enter')
   await other.page.getByRole('img', { name: '😎' }).waitFor()
   const pick = async (buffer: Buffer) => {
     await other.page.getByRole('button', { name: '更多' }).tap()
