@@ -31,6 +31,9 @@ interface BoardSceneOptions {
 /** Two plies change four squares; what differs in more is another position. */
 const mostSliding = 4
 
+/** Of the smallest board on which the letters of arrows can be read at their own size. */
+const readableWidth = 480
+
 /** Draws one board: what it was given last, to which the pieces are at most on their way. */
 export class BoardScene {
   private readonly engine: BoardEngine
@@ -277,7 +280,8 @@ export class BoardScene {
   private drawReview(canvas: CanvasRenderingContext2D): void {
     const { arrows = [], badge, editing } = this.view
     if (editing || this.slides.areRunning) return
-    drawArrows(canvas, arrows.map((arrow) => ({ ...arrow, from: this.seen(arrow.from), to: this.seen(arrow.to) })))
+    const seen = arrows.map((arrow) => ({ ...arrow, from: this.seen(arrow.from), to: this.seen(arrow.to) }))
+    drawArrows(canvas, seen, Math.max(1, readableWidth / this.host.clientWidth))
     if (badge) drawBadge(canvas, { ...badge, at: this.seen(badge.at) })
   }
 

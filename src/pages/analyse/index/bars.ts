@@ -35,27 +35,30 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
     common.note,
     common.save,
     ...(featureFlags.practice ? [{ name: '导出棋谱', icon: 'icon-file-export', disabled: !hasMoves(), run: () => void record.exportText() }] : []),
+    { name: '分享', icon: 'icon-share-3', run: share },
   ])
 
   function hasMoves(): boolean {
     return game.state.ready && game.tree.liveChildren(0).length > 0
   }
 
-  const toolbar = computed((): ToolbarButton[] => {
+  const engine = computed((): ToolbarButton[] => {
     const { aiSide } = analysis.state
     return [
-      { label: '设置', icon: 'icon-settings', run: settings.show },
-      { label: '电脑执红', toEngine: true, icon: 'icon-robot', side: 'red', active: aiSide === 'red', run: () => settings.computer.toggle('red') },
-      { label: '电脑执黑', toEngine: true, icon: 'icon-robot', side: 'black', active: aiSide === 'black', run: () => settings.computer.toggle('black') },
-      { label: '分析模式', toEngine: true, img: '/static/analyse/fenximoshi.png', active: tab.value === 'engine', run: () => void (tab.value = 'engine') },
+      { label: '电脑执红', icon: 'icon-robot', side: 'red', active: aiSide === 'red', run: () => settings.computer.toggle('red') },
+      { label: '电脑执黑', icon: 'icon-robot', side: 'black', active: aiSide === 'black', run: () => settings.computer.toggle('black') },
+      { label: '分析模式', img: '/static/analyse/fenximoshi.png', active: tab.value === 'engine', run: () => void (tab.value = 'engine') },
       ...buttonsAfter(line.close, [
-        { label: '立即出招', toEngine: true, img: '/static/analyse/lijichuzhao.png', disabled: !analysis.canAttack, run: () => session.attackBest() || toast('暂无推荐着法') },
-        { label: '强制变招', toEngine: true, img: '/static/analyse/force.png', run: () => session.forceChange() },
-        { label: '刷新', icon: 'icon-refresh', run: () => session.recompute() },
+        { label: '立即出招', img: '/static/analyse/lijichuzhao.png', disabled: !analysis.canAttack, run: () => session.attackBest() || toast('暂无推荐着法') },
+        { label: '强制变招', img: '/static/analyse/force.png', run: () => session.forceChange() },
       ]),
-      { label: '分享', icon: 'icon-share-3', run: share },
     ]
   })
+
+  const quiet: ToolbarButton[] = [
+    ...buttonsAfter(line.close, [{ label: '刷新', icon: 'icon-refresh', run: () => session.recompute() }]),
+    { label: '设置', icon: 'icon-settings', run: settings.show },
+  ]
 
   function share(): void {
     shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: game.position }) }, { title: `${appDisplayName} · 局面分析` })
@@ -64,7 +67,8 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
   return proxyRefs({
     board,
     tab,
-    toolbar,
+    engine,
+    quiet,
     steps: computed(() => buttonsAfter(line.close, board.steps)),
     arrows: computed(() => forks.arrowsWith(settings.hints ? analysis.arrows : [])),
   })

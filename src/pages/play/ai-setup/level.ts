@@ -19,6 +19,8 @@ const lastLevel = stored('aiLevelIndex', {
   write: String,
 })
 
+const faces = ['novice', 'img', 'expert', 'master'].map((name) => `/static/velk-icons/computer_${name}.png`)
+
 const neededText = `开通${aiMemberProductName}后可使用该电脑级别`
 const expiredText = `${aiMemberProductName}已到期，续费后可继续使用该电脑级别`
 
@@ -119,9 +121,15 @@ export function useLevel() {
     remember: () => void lastLevel.write(pickedIndex.value),
     row: computed(() => current.value ?? null),
     name: computed(() => current.value?.name ?? (loading.value ? '…' : '默认')),
+    /** The more it has learned, the older it looks. */
+    face: computed(() => {
+      if (!current.value) return loading.value ? '' : faces[1]
+      return faces[Math.floor((pickedIndex.value / levels.value.length) * faces.length)]
+    }),
+    /** For what is known of the picked level. */
+    waiting: computed(() => loading.value || (levels.value.length > 0 && !stats.value)),
     passRateText: computed(() => (stats.value?.record ? `${stats.value.record.pass}%` : '—')),
     statsLine: computed(() => {
-      if (levels.value.length > 0 && !stats.value) return '…'
       const { win = 0, lose = 0, draw = 0 } = stats.value?.record ?? {}
       const games = win + lose + draw
       return games === 0 ? '暂无战绩' : `${Math.round((win * 100) / games)}%(胜${win}负${lose}和${draw})`
