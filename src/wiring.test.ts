@@ -94,7 +94,10 @@ it('leaves for the login page when the account signs in elsewhere', async () => 
   const elsewhere = await dev('login', { uid: sessionState.uid })
   const other = io(url, { transports: ['websocket'], forceNew: true })
   other.emit('message', requestFrame(1, 'connector.entryHandler.enter', elsewhere))
-  await expect.poll(() => relaunch).toHaveBeenCalledWith('/pages/login/index')
+  await expect.poll(() => sessionState.uid).toBe(null)
+  // A page that asks now says nothing of it: it is about to close.
+  await expect(app.ensureSocketConnected()).rejects.toThrow('login')
+  expect(relaunch).toHaveBeenCalledWith('/pages/login/index')
   other.disconnect()
   expect(toast).toHaveBeenCalledExactlyOnceWith('账号在其他地方登录', { ms: 2000 })
   expect([readStoredUserinfo(), sessionState.uid, sessionState.connected]).toEqual([null, null, false])

@@ -312,7 +312,8 @@ export function relaunchToLogin(): void {
 }
 
 /** What pages wait for before they ask the game server. */
-export function ensureSocketConnected(): Promise<void> {
+export async function ensureSocketConnected(): Promise<void> {
+  await sessionExpiry.refuse()
   return lineWatch.watch(connectionManager.ensureConnected())
 }
 

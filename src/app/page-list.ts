@@ -3,6 +3,8 @@ import type { PageEntry, Tab } from '@/kit/pages'
 
 type Look = Pick<PageEntry, 'background' | 'className' | 'keyboard' | 'toastsOnBar'>
 
+/** Cards on a grey ground. */
+const light: Look = { className: 'mn-light' }
 const white: Look = { background: '#ffffff' }
 const black: Look = { background: '#000000' }
 /** Board pages: wood to the edge, under a lamp over the board, and nothing lies over the board. */
@@ -14,7 +16,7 @@ const rows: [route: string, title: string, look?: Look][] = [
   ['pages/tabs/play', '下棋'],
   ['pages/common/web-shell', '网页', white],
   ['pages/common/agreement', '协议'],
-  ['pages/login/index', '登录', white],
+  ['pages/login/index', '登录', { ...white, toastsOnBar: true }],
   ['pages/tabs/practice', '练棋'],
   ['pages/tabs/learn', '学棋'],
   ['pages/tabs/world', '棋界'],
@@ -65,7 +67,7 @@ const rows: [route: string, title: string, look?: Look][] = [
   ['pages/lesson/evaluate', '评价课程'],
   ['pages/lesson/evaluate-list', '评价'],
   ['pages/lesson/practice', '练一练', wooden],
-  ['pages/lesson/comment-detail', '评论详情'],
+  ['pages/lesson/comment-detail', '评论详情', white],
   ['pages/lesson/lesson-detail-more', '课程详情'],
   ['pages/lesson/player', '课时播放', black],
   ['pages/lesson/teacher-list', '讲师团队'],
@@ -76,8 +78,8 @@ const rows: [route: string, title: string, look?: Look][] = [
   ['pages/lesson/sign-in-reward', '我的签到奖励'],
   ['pages/lesson/study-time', '学习时长'],
   ['pages/lesson/posts', '讨论区'],
-  ['pages/lesson/post-detail', '帖子详情'],
-  ['pages/lesson/post-comment-reply', '评论详情'],
+  ['pages/lesson/post-detail', '帖子详情', white],
+  ['pages/lesson/post-comment-reply', '评论详情', white],
   ['pages/lesson/post-send', '发帖'],
   ['pages/lesson/group-chat', '群聊'],
   ['pages/lesson/order', '购买课程'],
@@ -157,7 +159,7 @@ function tabOf(route: string): string {
   return `pages/tabs/${tabsOfAreas[route.split('/')[1] ?? ''] ?? 'play'}`
 }
 
-export const pages: PageEntry[] = rows.map(([route, title, look]) => ({ route, title, ...look, tab: tabOf(route), load: loader(route) }))
+export const pages: PageEntry[] = rows.map(([route, title, look = light]) => ({ route, title, ...look, tab: tabOf(route), load: loader(route) }))
 
 if (__TEST_HOOKS__) {
   const samples = import.meta.glob<Screen>('../pages/samples/[a-z]*.vue')

@@ -5,7 +5,7 @@ export const basicMates: CourseSource = {
   id: 21,
   title: '零基础：三招学会杀棋',
   teacher: su,
-  cover: { word: '三招杀', position: '5k3/R8/5N3/5C3/9/9/9/4r4/3K5/9 b', corner: [3, -0.1] },
+  cover: { word: '三招杀', position: '5k3/R8/5N3/5C3/9/9/9/4r4/3K5/9 b', corner: [4, 0] },
   about: [
     '会走子，却总是赢不下来？多半是因为不知道“终点”长什么样。',
     '这门免费小课用最少的棋子讲清三种最常用的杀法：双车错、马后炮、重炮。每节一分钟，看完就能在对局里用上。',

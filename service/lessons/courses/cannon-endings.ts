@@ -5,7 +5,7 @@ export const cannonEndings: CourseSource = {
   id: 23,
   title: '炮仕残局三讲',
   teacher: gu,
-  cover: { word: '炮归家', position: '5a3/4a4/5k3/9/9/9/9/5A3/5C3/4K4 b', corner: [3, 5.2] },
+  cover: { word: '炮归家', position: '5a3/4a4/5k3/9/9/9/9/5A3/5C3/4K4 b', corner: [4, 6] },
   about: [
     '残局里只剩一个炮，还能赢吗？能，只要身边有一个仕。',
     '老话说“残棋炮归家”：炮退回自己一方，借仕当架子，就有了杀力。三节课把这个道理讲透。',

@@ -5,7 +5,7 @@ export const chariotEndings: CourseSource = {
   id: 28,
   title: '单车残局入门',
   teacher: gu,
-  cover: { word: '单车', position: '3a1R3/3ka4/9/9/9/9/9/9/9/5K3 w', corner: [1.9, -0.1] },
+  cover: { word: '单车', position: '3a1R3/3ka4/9/9/9/9/9/9/9/5K3 w', corner: [3, 0] },
   about: [
     '只剩一个车，能赢什么，不能赢什么？心里有数，中局才敢兑子。',
     '三个必胜残局，一个必和残局，每一步都经过残局库验证。',

@@ -5,7 +5,7 @@ export const elephantOpening: CourseSource = {
   id: 26,
   title: '飞相局：以静制动',
   teacher: lin,
-  cover: { word: '飞相局', position: 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C2B2C1/9/RNBAKA1NR b', corner: [2.9, 5.2] },
+  cover: { word: '飞相局', position: 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C2B2C1/9/RNBAKA1NR b', corner: [3, 6] },
   about: [
     '不喜欢一上来就拼杀？飞相局先把家门看好，再等对方露出破绽。',
     '三节课介绍黑方最常见的两种应法，和一个必须记住的陷阱。',

@@ -5,7 +5,7 @@ export const facingCannons: CourseSource = {
   id: 25,
   title: '顺炮：针锋相对',
   teacher: lin,
-  cover: { word: '顺炮', position: 'rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w', corner: [2.9, -0.1] },
+  cover: { word: '顺炮', position: 'rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C4/9/RNBAKABNR w', corner: [3, 0] },
   about: [
     '你架中炮，我也架中炮。顺炮局古老而激烈，一步走错就可能丢子。',
     '这门课讲清直车、横车两大体系，以及开局最常见的两个陷阱。',

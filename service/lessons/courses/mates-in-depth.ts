@@ -5,7 +5,7 @@ export const matesInDepth: CourseSource = {
   id: 22,
   title: '基本杀法精讲',
   teacher: su,
-  cover: { word: '杀法', position: '3ak4/4a1N1n/9/4pR3/8p/4r4/2P6/4B4/4A4/4KAB2 b', corner: [3, -0.1] },
+  cover: { word: '杀法', position: '3ak4/4a1N1n/9/4pR3/8p/4r4/2P6/4B4/4A4/4KAB2 b', corner: [4, 0] },
   about: [
     '实战里的杀棋千变万化，拆开来看，都是十来种基本杀法的组合。',
     '课程分三章：马的杀法、炮的杀法、实战组合。每节先看局面、再看道理，最后自己动手。',

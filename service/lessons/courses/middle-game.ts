@@ -5,7 +5,7 @@ export const middleGame: CourseSource = {
   id: 27,
   title: '中局战术：一步两用',
   teacher: su,
-  cover: { word: '一步两用', position: '4kabr1/4a4/4b1n2/nNp1p1p1p/9/r1P3P2/1c2P2cP/BCN1C4/4A4/3RKAB1R b', corner: [-0.9, 1.8] },
+  cover: { word: '战术', position: '4kabr1/4a4/4b1n2/nNp1p1p1p/9/r1P3P2/1c2P2cP/BCN1C4/4A4/3RKAB1R b', corner: [0, 2] },
   about: [
     '中局得子靠的不是运气，而是“一步棋做两件事”：将军的同时捉子，捉子的同时要杀。',
     '例局都取自完整的对局，先自己找一找，再看讲解。',

@@ -5,7 +5,7 @@ export const screenHorses: CourseSource = {
   id: 24,
   title: '中炮对屏风马',
   teacher: lin,
-  cover: { word: '屏风马', position: 'r1bakabr1/9/1cn3nc1/p1p1p3p/6p2/2P6/P3P1P1P/1C2C1N2/9/RNBAKABR1 w', corner: [4.9, -0.1] },
+  cover: { word: '屏风马', position: 'r1bakabr1/9/1cn3nc1/p1p1p3p/6p2/2P6/P3P1P1P/1C2C1N2/9/RNBAKABR1 w', corner: [6, 0] },
   about: [
     '中炮对屏风马是最常见的布局，没有之一。',
     '课程从第一步讲起，依次介绍过河车、平炮兑车、左马盘河和巡河炮，每一步都说清它在抢什么。',

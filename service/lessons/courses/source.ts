@@ -5,7 +5,7 @@ export interface CourseSource {
   id: number
   title: string
   teacher: TeacherSource
-  /** On the cover: up to four characters, and the part of a position that begins with this file and row. */
+  /** On the cover: two or three characters, and the part of a position that begins with this file and row. */
   cover: { word: string; position: string; corner: readonly [file: number, row: number] }
   /** Paragraphs of plain text. */
   about: readonly string[]

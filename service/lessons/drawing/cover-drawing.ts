@@ -16,15 +16,21 @@ const grounds = ['#8c2f23', '#1f5a5e', '#7a4b1e', '#33517e', '#5d3a6b', '#3f6338
 
 const groundOf = (id: number): string => grounds[id % grounds.length] ?? ''
 
-/** A word on its ground, and a piece of board at the right that the ground runs out into. */
+/** Of a board, from `corner` on. */
+const seen = { files: 3, rows: 4 }
+
+/** A ground, and a piece of board at the right: its pieces are whole, and leave room for buttons above them. */
 function scene({ width, height }: { width: number; height: number }, ground: string, { position, corner: [x, y] }: CourseSource['cover'], more: string): Drawing {
-  const scale = height / (square * 4.9)
-  const left = width - height * 0.82
+  const side = height / 5
+  const [left, top] = [width - side * 3.1, height - side * 4.1]
+  const isSeen = (file: number, row: number) => file >= x && file < x + seen.files && row >= y && row < y + seen.rows
+  const board = parseFenBoard(position).map((line, row) => line.map((letter, file) => (isSeen(file, row) ? letter : '')))
+  const edge = left - side * 0.15
   return {
     width, height,
-    svg: `<defs><linearGradient id="run"><stop stop-color="${ground}"/><stop offset="1" stop-color="${ground}" stop-opacity="0"/></linearGradient></defs>
-      <g transform="translate(${left} 0) scale(${scale}) translate(${-x * square} ${-y * square})">${drawBoard(parseFenBoard(position))}</g>
-      <rect width="${left + 1}" height="${height}" fill="${ground}"/><rect x="${left}" width="${height * 0.3}" height="${height}" fill="url(#run)"/>${more}`,
+    svg: `<defs><linearGradient id="shade"><stop stop-color="#3a2413" stop-opacity=".4"/><stop offset="1" stop-color="#3a2413" stop-opacity="0"/></linearGradient></defs>
+      <g transform="translate(${left} ${top}) scale(${side / square}) translate(${-x * square} ${-y * square})">${drawBoard(board)}</g>
+      <rect x="${edge}" width="${side * 0.16}" height="${height}" fill="url(#shade)"/><rect width="${edge}" height="${height}" fill="${ground}"/>${more}`,
   }
 }
 
@@ -32,22 +38,23 @@ function words(text: string, { x, y, size, opacity = 1 }: { x: number; y: number
   return `<text x="${x}" y="${y}" font-size="${size}" fill="#fff3dc" fill-opacity="${opacity}">${escapeHtml(text)}</text>`
 }
 
-/** Lists show it at a quarter of its size; where it starts a film, the middle is under the button. */
-function cover(id: number, shown: CourseSource['cover'], small: string): Drawing {
+/** Lists show it at a quarter of its size, so there is nothing small on it. Below a short word the button that starts a film has room. */
+function cover(id: number, shown: CourseSource['cover']): Drawing {
   const { word } = shown
-  const size = word.length > 3 ? 76 : word.length > 2 ? 98 : 118
-  const drawing = scene({ width: 600, height: 350 }, groundOf(id), shown, `<rect x="40" y="128" width="60" height="6" rx="3" fill="#e6a817"/>
-    ${words(small, { x: 38, y: 184, size: 28, opacity: 0.88 })}${words(word, { x: 36, y: 302, size })}`)
-  return { ...drawing, zoom: 1.5 }
+  const lines = word.length > 3 ? [word.slice(0, 2), word.slice(2)] : [word]
+  const size = word.length === 2 ? 140 : word.length === 3 ? 116 : 128
+  const first = lines.length > 1 ? 157 : 215
+  const title = lines.map((line, index) => words(line, { x: 20, y: first + index * size, size })).join('')
+  return { ...scene({ width: 600, height: 350 }, groundOf(id), shown, `<g letter-spacing="-4">${title}</g>`), zoom: 1.5 }
 }
 
-export function courseCover({ id, cover: shown, difficulty, teacher }: CourseSource): Drawing {
-  return cover(id, shown, `${teacher.name} · ${difficulty}`)
+export function courseCover({ id, cover: shown }: CourseSource): Drawing {
+  return cover(id, shown)
 }
 
-export function seriesCover({ id, short, courses: [first], courses }: SeriesSource): Drawing {
+export function seriesCover({ id, short, courses: [first] }: SeriesSource): Drawing {
   const { position, corner } = first?.cover ?? { position: '', corner: [0, 0] }
-  return cover(id + 6, { word: short, position, corner }, `系列课 · ${courses.length}门`)
+  return cover(id + 6, { word: short, position, corner })
 }
 
 export function courseBanner({ id, title, cover, teacher, plans }: CourseSource): Drawing {

@@ -22,7 +22,8 @@ interface SessionExpiryOptions {
 /** A session that is over ends once: signed out here, one text, and the login page. */
 export class SessionExpiry {
   private readonly options: SessionExpiryOptions
-  private expiring = false
+  /** Done when the login page stands. */
+  private leaving: Promise<void> | null = null
   private relaunchedAt = -Infinity
 
   constructor(options: SessionExpiryOptions) {
@@ -30,21 +31,28 @@ export class SessionExpiry {
   }
 
   isExpiring(): boolean {
-    return this.expiring
+    return this.leaving !== null
+  }
+
+  /** What is asked for meanwhile fails only then: the page below would tell of a broken network. */
+  async refuse(): Promise<void> {
+    if (!this.leaving) return
+    await this.leaving
+    throw new Error('session redirect pending, retry after login')
   }
 
   endExpiredSession(text = '登录已过期'): void {
-    if (this.expiring) return
-    this.expiring = true
+    if (this.leaving) return
+    // Until the login page stands, nothing else asks for a login.
+    this.leaving = new Promise((resolve) => {
+      this.options.clock.after(leaveAfterMs, () => resolve(this.relaunchToLogin()))
+    })
+    void this.leaving.then(() => {
+      this.leaving = null
+    })
     clearLocalSession()
     this.options.onLocalLogout()
     this.options.toast(text, { ms: toastMs })
-    this.options.clock.after(leaveAfterMs, () => {
-      // Until the login page stands, nothing else asks for a login.
-      void this.relaunchToLogin().then(() => {
-        this.expiring = false
-      })
-    })
   }
 
   /** Whether the stored session, if there is one, can still be used. */
@@ -56,7 +64,7 @@ export class SessionExpiry {
 
   /** The server refuses requests for want of a session, and none can be entered. */
   endLostSession(): void {
-    if (this.expiring) return
+    if (this.leaving) return
     if (hasStoredLogin()) this.endExpiredSession('会话已失效，请重新登录')
     else if (this.options.onGuestNeedsLogin) this.options.onGuestNeedsLogin()
     else this.endExpiredSession('请先登录')
