@@ -39,7 +39,7 @@ it('brings texts, pictures and cards to the other once each, and counts what wai
 
   await one.page.getByRole('button', { name: '表情' }).tap()
   await one.page.getByRole('button', { name: '😎' }).tap()
-  await one.page.getByLabel('说点什么…').press('Enter')
+  await one.page.getByRole('button', { name: '发送', exact: true }).tap()
   await other.page.getByRole('img', { name: '😎' }).waitFor()
   const pick = async (buffer: Buffer) => {
     await other.page.getByRole('button', { name: '更多' }).tap()
@@ -67,7 +67,8 @@ it('keeps a blocked person from writing, and shows him his words with the reason
   await one.page.getByRole('button', { name: '拉黑' }).tap()
   await one.page.getByRole('dialog').getByRole('button', { name: '拉黑' }).tap()
   await one.page.getByRole('button', { name: '取消拉黑' }).waitFor()
-  await write(other, '在吗')
+  await other.page.getByLabel('说点什么…').fill('在吗')
+  await other.page.getByLabel('说点什么…').press('Enter')
   await other.page.getByText('对方拒收您的私信').waitFor()
   expect(await said(other).last().textContent()).toBe('在吗')
   await other.page.getByRole('button', { name: '重发' }).waitFor()
