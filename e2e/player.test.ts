@@ -52,9 +52,16 @@ it('plays the next section in the same element, over the whole window, and goes 
   await other.close()
 })
 
-it('leads back from a film that has a page of its own', async () => {
+it('plays the other films of a course on the page that one film has, from where one way back leads out', async () => {
   const { page, close } = await openAs(1002, '/pages/lesson/player?id=21&sectionid=2101')
-  await page.locator('video').waitFor()
+  const address = () => page.locator('video').evaluate((element: HTMLVideoElement) => element.currentSrc)
+  await expect.poll(address).not.toBe('')
+  const first = await address()
+  await page.getByRole('button', { name: /^重炮/ }).click()
+  await expect.poll(async () => [first, ''].includes(await address())).toBe(false)
+  await page.getByRole('heading', { name: /^重炮/ }).waitFor()
+  // A film begins with nothing on it.
+  await expect.poll(() => page.getByRole('button', { name: '全屏' }).count()).toBe(0)
   await wake(page)
   await page.getByRole('button', { name: '返回' }).click()
   await page.locator('[data-page^="pages/tabs/"]').waitFor()

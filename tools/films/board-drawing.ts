@@ -10,7 +10,8 @@ const corner = { x: 9, y: 20 }
 const art = path.join(import.meta.dirname, '../../public/static/chess-velk')
 /** As their pictures are numbered, from 1. */
 const letters = 'rncbapkRNCBAPK'
-const scale = 0.57
+/** Of the pieces: films are small, so they fill more of their squares than on the board that one plays on. */
+const scale = 0.66
 
 /** A piece anywhere on the board, also between two squares. */
 export interface DrawnPiece {

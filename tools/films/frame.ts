@@ -4,16 +4,16 @@ import type { Scene } from './scene'
 /** As the stage of the player is shaped. */
 export const frameSize = { width: 640, height: 360 }
 
+/** The words keep away from the edges, where a player's buttons lie while it is paused. */
 const style = `
   body { margin: 0; width: 640px; height: 360px; overflow: hidden; display: flex; background: #fff6e6; color: #4a3420; font-family: 'Noto Sans CJK SC', sans-serif }
   #board { flex: none; display: block; width: 312px; height: 360px }
-  #side { flex: 1; position: relative; padding: 16px 14px 0 18px }
-  h1 { margin: 0 0 10px; font-size: 17px; font-weight: 500; color: #a86f41; white-space: nowrap }
-  h2 { display: flex; align-items: center; gap: 8px; margin: 0 0 6px; font: 700 29px/40px 'Noto Serif CJK SC', serif; white-space: nowrap }
+  #side { flex: 1; padding: 18px 10px 0 18px }
+  h1 { margin: 0 0 26px; font-size: 18px; font-weight: 500; color: #a86f41; white-space: nowrap }
+  h2 { display: flex; align-items: center; gap: 8px; margin: 0 0 6px; font: 700 32px/42px 'Noto Serif CJK SC', serif; white-space: nowrap }
   h2.red { color: #a61f18 }
   h2 span { padding: 2px 8px; border-radius: 6px; font: 500 16px/22px 'Noto Sans CJK SC', sans-serif; background: #a86f41; color: #fff }
-  p { margin: 0; font-size: 25px; line-height: 1.45 }
-  time { position: absolute; right: 14px; bottom: 10px; font-size: 16px; color: #a08567; font-variant-numeric: tabular-nums }
+  p { margin: 0; font-size: 27px; line-height: 1.42; text-wrap: pretty }
 `
 
 export const filmPage = `<!doctype html><html lang="zh-CN"><style>${style}</style>
@@ -25,15 +25,14 @@ export interface Frame {
   side: string
 }
 
-/** A scene some time after its beginning; `clock` counts the whole film's seconds. */
-export function frameAt(scene: Scene, { title, clock, slid }: { title: string; clock: number; slid: number }): Frame {
+/** A scene some time after its beginning. */
+export function frameAt(scene: Scene, { title, slid }: { title: string; slid: number }): Frame {
   const { name, by, words, tag, ends } = scene
   const call = ends && slid === 1 ? '<span>胜</span>' : ''
   const label = tag && `<span>${tag}</span>`
-  const time = `${Math.floor(clock / 60)}:${String(clock % 60).padStart(2, '0')}`
   return {
     board: boardDrawing(piecesAt(scene, slid), markOf(scene)),
-    side: `<h1>${title}</h1>${name || label ? `<h2 class="${by}">${name}${call}${label}</h2>` : ''}<p>${words}</p><time>${time}</time>`,
+    side: `<h1>${title}</h1>${name || label ? `<h2 class="${by}">${name}${call}${label}</h2>` : ''}<p>${words}</p>`,
   }
 }
 
@@ -53,5 +52,5 @@ function markOf({ move }: Scene): string {
   if (!move) return ''
   const [from, to] = [cornerOf(move.from.x, move.from.y), cornerOf(move.to.x, move.to.y)]
   return `<circle cx="${from.x + 39}" cy="${from.y + 39}" r="13" fill="#a61f18" fill-opacity=".55"/>
-    <circle cx="${to.x + 39}" cy="${to.y + 39}" r="43" fill="#fff3b0" fill-opacity=".9"/>`
+    <circle cx="${to.x + 39}" cy="${to.y + 39}" r="47" fill="#fff3b0" fill-opacity=".9"/>`
 }

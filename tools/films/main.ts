@@ -57,7 +57,7 @@ async function drawFrames(work: string, title: string, scenes: readonly Scene[])
   for (const scene of scenes) {
     for (let index = 0; index < scene.seconds * framesASecond; index++, passed++) {
       const slid = scene.move ? Math.min(1, (index + 1) / (slideSeconds * framesASecond)) : 1
-      const frame = frameAt(scene, { title, clock: Math.floor(passed / framesASecond), slid })
+      const frame = frameAt(scene, { title, slid })
       const last = shown.at(-1)
       if (last && frame.board + frame.side === before) {
         last.frames++

@@ -31,7 +31,7 @@ interface BoardSceneOptions {
 /** Two plies change four squares; what differs in more is another position. */
 const mostSliding = 4
 
-/** Of the smallest board on which the letters of arrows can be read at their own size. */
+/** Of the smallest board on which an arrow's letter can be read at its own size. */
 const readableWidth = 480
 
 /** Draws one board: what it was given last, to which the pieces are at most on their way. */
@@ -281,7 +281,7 @@ export class BoardScene {
     const { arrows = [], badge, editing } = this.view
     if (editing || this.slides.areRunning) return
     const seen = arrows.map((arrow) => ({ ...arrow, from: this.seen(arrow.from), to: this.seen(arrow.to) }))
-    drawArrows(canvas, seen, Math.max(1, readableWidth / this.host.clientWidth))
+    drawArrows(canvas, seen, 1, Math.max(1, readableWidth / this.host.clientWidth))
     if (badge) drawBadge(canvas, { ...badge, at: this.seen(badge.at) })
   }
 

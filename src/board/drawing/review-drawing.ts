@@ -4,22 +4,22 @@ import { distance, labelRadius, spreadTipArrowLabels, tipArrow, towards } from '
 
 type Canvas = CanvasRenderingContext2D
 
-/** All bars first: a label covers every bar. A small board needs them larger. */
-export function drawArrows(canvas: Canvas, arrows: readonly BoardArrow[], size = 1): void {
+/** All bars first: a label covers every bar. A small board needs them larger, and letters before heads. */
+export function drawArrows(canvas: Canvas, arrows: readonly BoardArrow[], size = 1, labelSize = size): void {
   const lines = arrows.map(tipArrow)
-  const placed = spreadTipArrowLabels(lines, labelRadius * size)
+  const placed = spreadTipArrowLabels(lines, labelRadius * labelSize)
   lines.forEach(({ tail, head }, index) => {
     canvas.fillStyle = arrowColour(arrows[index])
     if (!distance(tail, head)) return
-    if (placed[index].circle) drawBar(canvas, tail, placed[index].end, size)
+    if (placed[index].circle) drawBar(canvas, tail, placed[index].end, labelSize)
     else drawPointedBar(canvas, tail, towards(head, tail, 10 * size), size)
   })
   lines.forEach(({ label }, index) => {
     const { circle } = placed[index]
     if (!circle) return
     canvas.fillStyle = arrowColour(arrows[index])
-    fillDisc(canvas, circle, labelRadius * size)
-    write(canvas, label, circle, size)
+    fillDisc(canvas, circle, labelRadius * labelSize)
+    write(canvas, label, circle, labelSize)
   })
 }
 

@@ -12,10 +12,15 @@ const characters = [
 export const emojis = characters.map((character, index) => ({ character, picture: emojiImagePath(roomEmojiNames[index] ?? '') }))
 
 const anyOf = characters.join('|')
+const each = new RegExp(`(${anyOf})`, 'u')
 const few = new RegExp(`^(?:${anyOf}){1,3}$`, 'u')
+
+/** The words of a text and, between them, those that were picked here. */
+export function splitAtEmojis(text: string): (string | (typeof emojis)[number])[] {
+  return text.split(each).filter(Boolean).map((part) => emojis.find(({ character }) => character === part) ?? part)
+}
 
 /** Of a text that is nothing but one to three of them: they are shown as they were picked. */
 export function emojisAlone(text: string): typeof emojis {
-  if (!few.test(text)) return []
-  return (text.match(new RegExp(anyOf, 'gu')) ?? []).flatMap((character) => emojis.find((emoji) => emoji.character === character) ?? [])
+  return few.test(text) ? splitAtEmojis(text).filter((part) => typeof part !== 'string') : []
 }

@@ -1,5 +1,5 @@
 import { computed, proxyRefs, shallowRef } from 'vue'
-import { isPlainObject, textOf } from '@/core/json'
+import { isPlainObject, textOf, type PlainObject } from '@/core/json'
 import type { Member } from '@/core/protocol/members'
 import { swrMerge, swrRead, userScopedKey } from '@/utils/kept/swr'
 import { profileAvatar } from '@/utils/pictures/avatar'
@@ -26,6 +26,12 @@ export function withMember(card: UserCard, row: unknown): UserCard {
 /** The signed-in user as this device knew him last. */
 export function cachedUserCard(): UserCard {
   return withMember({ ...emptyUserCard, uid: currentUid() }, swrRead(userScopedKey('memberCard')))
+}
+
+/** What a page has learned of its user, for the next time. Histories are long, and not shown at once. */
+export function cacheMember(row: PlainObject): void {
+  const kept = Object.entries(row).filter(([, value]) => value !== '' && typeof value !== 'object')
+  if (textOf(row.uid) === currentUid()) swrMerge(userScopedKey('memberCard'), Object.fromEntries(kept), { persist: true })
 }
 
 function cacheUserCard(card: UserCard): void {
@@ -72,7 +78,10 @@ export function useUserCard(boot: () => void) {
     const uid = currentUid()
     if (!uid) return
     await Promise.allSettled([
-      memberService.getMemberInfo(uid).then((row) => updateUserCard(uid, row)),
+      memberService.getMemberInfo(uid).then((row) => {
+        if (row) cacheMember(row)
+        updateUserCard(uid, row)
+      }),
       accountService.getSelfMemberInfo().then(({ login }) => updateUserCard(uid, { login })),
     ])
   }

@@ -2,10 +2,7 @@ import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { untilThere } from '@/utils/until-there'
 import { ensureSocketConnected, memberService } from '@/wiring'
 
-interface Person {
-  nickname: string
-  avatar: string
-}
+type Person = NonNullable<Awaited<ReturnType<typeof memberService.getMemberInfo>>>
 
 /** Names and faces by uid, as soon as the service tells them. */
 export function usePeople(uids: () => readonly string[]): Readonly<Record<string, Person>> {

@@ -43,13 +43,19 @@ export function useLesson(id: string) {
     }
   }
 
+  const load = renewed(async () => {
+    loading.value = true
+    await Promise.all([loadDetail(), loadCatalog()])
+    loading.value = false
+  })
+
   let hidden = false
   onPage({
     onHide() {
       hidden = true
     },
-    /** What he has read on another page counts as learned. */
-    onShow: () => void (hidden && isbuy.value > 0 && loadCatalog()),
+    /** What he has learned on another page counts, and is where he goes on. */
+    onShow: () => void (hidden && isbuy.value > 0 && load()),
   })
 
   return proxyRefs({
@@ -65,11 +71,7 @@ export function useLesson(id: string) {
     teacher,
     isbuy,
     sections,
-    load: renewed(async () => {
-      loading.value = true
-      await Promise.all([loadDetail(), loadCatalog()])
-      loading.value = false
-    }),
+    load,
     /** Whether this user may watch it, or practise it. */
     allows: ({ isFree }: CatalogSection) => isbuy.value > 0 || facts.value.isFree || isFree === 1,
     /** He has just left it there. */

@@ -29,6 +29,8 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
   const position = ref(0)
   const duration = ref(0)
   const isPlaying = ref(false)
+  /** The user has seen some of it. */
+  const isBegun = ref(false)
   const isWaiting = ref(true)
   const hasPicture = ref(true)
   const speed = ref(1)
@@ -56,6 +58,7 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
   function load(video: HTMLVideoElement, src: string): void {
     loaded = src
     isWanted = true
+    isBegun.value = false
     position.value = source.start()
     video.defaultPlaybackRate = speed.value
     // A phone's app asks another origin for it, and may take a picture of it only so.
@@ -127,7 +130,10 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
       isWaiting.value = true
     },
     canplay: settle,
-    playing: settle,
+    playing() {
+      isBegun.value = true
+      settle()
+    },
     seeked: settle,
   }
 
@@ -141,7 +147,7 @@ export function useMedia(element: Readonly<Ref<HTMLVideoElement | null>>, source
   })
 
   return proxyRefs({
-    position, duration, isPlaying, isWaiting, hasPicture, speed,
+    position, duration, isPlaying, isBegun, isWaiting, hasPicture, speed,
     listeners,
     run,
     seek,

@@ -17,10 +17,11 @@ import { usePeople } from '../people'
 export function usePrivateChat(friendid: string, name: string) {
   const chat = useOpenChat(createPrivateChatController(friendid), {
     onRead: emitMessagesChanged,
-    partner: () => people[friendid] ?? { nickname: name, avatar: '' },
+    partner: () => ({ nickname: people[friendid]?.nickname ?? name, avatar: people[friendid]?.avatar ?? '' }),
   })
   const people = usePeople(() => [friendid, chat.selfUid])
-  const nickname = computed(() => people[friendid]?.nickname ?? '')
+  const member = computed(() => people[friendid])
+  const nickname = computed(() => member.value?.nickname ?? '')
   const avatars = computed(() => Object.fromEntries(Object.entries(people).map(([uid, { avatar }]) => [uid, avatar])))
 
   /** A record or a lesson. */
@@ -38,5 +39,5 @@ export function usePrivateChat(friendid: string, name: string) {
     emitMessagesChanged()
   }
 
-  return proxyRefs({ chat, nickname, avatars, sendPicked, remove })
+  return proxyRefs({ chat, member, nickname, avatars, sendPicked, remove })
 }

@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { changeFollow, emitFollowsChanged } from '@/components/user/follow-change'
 import { playerInfoActions } from '@/components/user/player-info'
+import { cacheMember } from '@/components/user/user-card'
 import { record, textOf } from '@/core/json'
 import { joined } from '@/core/late'
 import type { MemberCard } from '@/core/protocol/members'
@@ -11,7 +12,7 @@ import { shareSheet } from '@/page-services'
 import { roomModeOf } from '@/services/play/room-mode'
 import { roomUrl } from '@/services/play/ways/room-args'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
-import { swrMerge, swrRead, userScopedKey } from '@/utils/kept/swr'
+import { swrRead, userScopedKey } from '@/utils/kept/swr'
 import { queueModal } from '@/utils/modal-queue'
 import { appDisplayName } from '@/utils/product'
 import { currentUid } from '@/utils/stored'
@@ -22,12 +23,6 @@ export type Profile = ReturnType<typeof normalizeProfile>
 function cachedProfile(uid: string): Profile | null {
   const card = record<MemberCard>(uid === currentUid() ? swrRead(userScopedKey('memberCard')) : null)
   return card.uid ? normalizeProfile(card) : null
-}
-
-/** With what the tabs keep there. Histories are long, and not shown here. */
-function cacheProfile(profile: Profile): void {
-  const kept = Object.entries(profile).filter(([, value]) => value !== '' && typeof value !== 'object')
-  swrMerge(userScopedKey('memberCard'), Object.fromEntries(kept), { persist: true })
 }
 
 /** Somebody, and what the user can do with him. One's own card is there at once. */
@@ -46,7 +41,7 @@ export function useProfile(uid: string) {
       const fresh = await memberService.getProfile(uid)
       if (fresh) profile.value = fresh
       else if (!profile.value) failure.value = 'data'
-      if (fresh && isSelf.value) cacheProfile(fresh)
+      if (fresh) cacheMember(fresh)
     } catch {
       if (!profile.value) failure.value = 'net'
     }
