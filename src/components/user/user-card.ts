@@ -78,7 +78,10 @@ export function useUserCard(boot: () => void) {
     const uid = currentUid()
     if (!uid) return
     await Promise.allSettled([
-      memberService.getMemberInfo(uid).then((row) => updateUserCard(uid, row)),
+      memberService.getMemberInfo(uid).then((row) => {
+        if (row) cacheMember(row)
+        updateUserCard(uid, row)
+      }),
       accountService.getSelfMemberInfo().then(({ login }) => updateUserCard(uid, { login })),
     ])
   }
