@@ -129,7 +129,7 @@ it('founds a club, which others find by its number and leave again', async () =>
   await founder.page.getByRole('dialog').getByRole('button', { name: '创建' }).tap()
   await founder.page.getByLabel('棋社名称').fill('湖畔棋社')
   await founder.page.getByRole('dialog').getByRole('button', { name: '创建' }).last().tap()
-  const label = founder.page.getByText(/^棋社号：\d{6}$/)
+  const label = founder.page.locator('header').getByText(/^棋社号：\d{6}$/)
   const number = (await label.textContent())?.slice(4) ?? ''
   await back(founder)
   await founder.page.getByText('湖畔棋社').waitFor()

@@ -60,6 +60,8 @@ it('plays the other films of a course on the page that one film has, from where 
   await page.getByRole('button', { name: /^重炮/ }).click()
   await expect.poll(async () => [first, ''].includes(await address())).toBe(false)
   await page.getByRole('heading', { name: /^重炮/ }).waitFor()
+  // A film begins with nothing on it.
+  await expect.poll(() => page.getByRole('button', { name: '全屏' }).count()).toBe(0)
   await wake(page)
   await page.getByRole('button', { name: '返回' }).click()
   await page.locator('[data-page^="pages/tabs/"]').waitFor()
