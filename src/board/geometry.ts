@@ -41,7 +41,7 @@ export function cellCentre(point: BoardPoint): Spot {
 const trayKinds = 'rncbap'
 const trayStep = scene.cell * 1.58
 const topTray = scene.top - scene.cell * 1.4
-const bottomTray = scene.top + scene.cell * 10.4
+const bottomTray = scene.top + scene.cell * 10.45
 
 /** Every kind that can lie beside the board: generals never leave it. */
 export const trayLetters = [...trayKinds.toUpperCase(), ...trayKinds]

@@ -51,7 +51,7 @@ function placeholderSpot(letter: string, flipped: boolean) {
 /** How many pieces of a kind lie there. */
 export function drawTrayCount(canvas: CanvasRenderingContext2D, letter: string, count: number, flipped: boolean): void {
   const spot = placeholderSpot(letter, flipped)
-  canvas.font = 'bold 22px sans-serif'
+  canvas.font = 'bold 22px -apple-system, "Noto Sans CJK SC", sans-serif'
   canvas.textAlign = 'left'
   canvas.textBaseline = 'middle'
   const width = canvas.measureText(String(count)).width + 10
