@@ -1,4 +1,4 @@
-import { onScopeDispose, proxyRefs, shallowRef, watch } from 'vue'
+import { onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { collectChangedEvent } from '@/components/lesson/collect'
 import { Newest } from '@/core/late'
 import { on } from '@/kit/events'
@@ -11,13 +11,16 @@ import { toggleTeacher } from '../teacher-heart'
 /** Who he is, and the user's heart. */
 export function useTeacher(id: string) {
   const detail = shallowRef<TeacherDetail | null>(null)
+  const isAwaited = ref(true)
   const newest = new Newest()
 
   /** What can't be loaded stays as it was. */
   async function load(): Promise<void> {
     const isNewest = newest.begin()
     const loaded = await teacherApi.fetchTeacherDetail(id).catch(() => null)
-    if (loaded && isNewest()) detail.value = loaded
+    if (!isNewest()) return
+    if (loaded) detail.value = loaded
+    isAwaited.value = false
   }
 
   function showHeart(isCollect: boolean): void {
@@ -31,6 +34,7 @@ export function useTeacher(id: string) {
 
   return proxyRefs({
     detail,
+    isAwaited,
     load,
     collect: () => void (detail.value && toggleTeacher(detail.value, showHeart)),
     share(): void {
