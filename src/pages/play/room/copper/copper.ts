@@ -35,6 +35,8 @@ export function useRoomCopper({ table, clocks, end }: Neighbours) {
     if (earning && !config.value) config.value = await loadCopperInit(api)
   }, { immediate: true })
 
+  const hasPendant = computed(() => !hidden.value && !table.isSpectator && table.roomMode === roomTypeRated && !end.settle)
+
   const ownMoves = computed(() => Math.floor((table.movesIndex + (table.bottomSide === 'black' ? 0 : 1)) / 2))
 
   /** The service counts a game when it has ended, by the moves that stand then. */
@@ -64,7 +66,9 @@ export function useRoomCopper({ table, clocks, end }: Neighbours) {
 
   return proxyRefs({
     copperFloat,
-    pendantShown: computed(() => config.value?.enabled === true && !hidden.value && !table.isSpectator && table.roomMode === roomTypeRated && !end.settle),
+    pendantShown: computed(() => config.value?.enabled === true && hasPendant.value),
+    /** Also until it is known: nothing moves when it comes. */
+    pendantPlace: computed(() => config.value?.enabled !== false && hasPendant.value),
     total: computed(() => totalAfter(ownMoves.value)),
     /** How much of the time for this move is used; full after it. */
     stepPct: computed(() => {
