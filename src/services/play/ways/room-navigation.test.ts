@@ -59,7 +59,10 @@ it('opens the room page with what it has to know, once', async () => {
 
 it('comes back to the room that is open beneath', async () => {
   await openRoom('7')
-  pages = [...pages, toPage('pages/user/profile')]
+  const above = (route: string) => (pages = [...pages.slice(0, 2), toPage(route)])
+  above('pages/play/spectate-guide')
+  expect(isInRoom()).toBe(true)
+  above('pages/user/profile')
   expect(isInRoom()).toBe(false)
   await Promise.all([navigateToRoom('/pages/play/room?roomID=7'), openRoomPage('/pages/play/room?roomID=7')])
   expect([routes(), isInRoom(), takeover.mock.calls.length]).toEqual(['play room', true, 0])

@@ -24,8 +24,10 @@ export interface OpenRoom {
   readonly exiting: boolean
 }
 
+/** Follows the game of the room beneath it. */
+const guideRoute = 'pages/play/spectate-guide'
 /** The user plays the computer, or follows a game that he watches: a room can wait. */
-const otherBoards = ['pages/play/ai-room', 'pages/play/spectate-guide']
+const otherBoards = ['pages/play/ai-room', guideRoute]
 
 type Way = 'navigateTo' | 'redirectTo' | 'reLaunch'
 
@@ -40,7 +42,7 @@ export function registerRoomPage(page: Page, room: OpenRoom): void {
 /** Whether the page on top shows a room; one that still looks for an opponent has none. */
 export function isInRoom(): boolean {
   const page = getPages().at(-1)
-  return page?.route === roomRoute && openRooms.get(page)?.roomID !== ''
+  return page?.route === guideRoute || (page?.route === roomRoute && openRooms.get(page)?.roomID !== '')
 }
 
 export function isRoomOpen(roomID: number): boolean {
