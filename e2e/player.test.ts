@@ -60,10 +60,24 @@ it('plays the other films of a course on the page that one film has, from where 
   await page.getByRole('button', { name: /^重炮/ }).click()
   await expect.poll(async () => [first, ''].includes(await address())).toBe(false)
   await page.getByRole('heading', { name: /^重炮/ }).waitFor()
-  // A film begins with nothing on it.
-  await expect.poll(() => page.getByRole('button', { name: '全屏' }).count()).toBe(0)
-  await wake(page)
   await page.getByRole('button', { name: '返回' }).click()
   await page.locator('[data-page^="pages/tabs/"]').waitFor()
+  await close()
+})
+
+it('leaves the board free while a film is paused, and shows its buttons for a moment when it is tapped', async () => {
+  const { page, close } = await openAs(1002, '/pages/lesson/player?id=21&sectionid=2101')
+  const bars = () => page.getByRole('button', { name: '全屏' }).count()
+  const isPaused = () => page.locator('video').evaluate((element: HTMLVideoElement) => element.paused)
+  await page.locator('.begun').waitFor()
+  await page.getByRole('button', { name: '暂停' }).click()
+  await expect.poll(isPaused).toBe(true)
+  expect(await bars()).toBe(0)
+  for (const shown of [1, 0, 1]) {
+    await page.locator('.surface').click()
+    await expect.poll(bars).toBe(shown)
+  }
+  await expect.poll(bars, { timeout: 5000 }).toBe(0)
+  expect(await isPaused()).toBe(true)
   await close()
 })

@@ -4,21 +4,20 @@ import type { Scene } from './scene'
 /** As the stage of the player is shaped. */
 export const frameSize = { width: 640, height: 360 }
 
-/** The words keep away from the edges, where a player's buttons lie while it is paused. */
+/** Above the words a player has room for the way back, and all keep as far from the edges as a page's cards. */
 const style = `
   body { margin: 0; width: 640px; height: 360px; overflow: hidden; display: flex; background: #fff6e6; color: #4a3420; font-family: 'Noto Sans CJK SC', sans-serif }
-  #board { flex: none; display: block; width: 312px; height: 360px }
-  #side { flex: 1; padding: 18px 10px 0 18px }
-  h1 { margin: 0 0 26px; font-size: 18px; font-weight: 500; color: #a86f41; white-space: nowrap }
+  #board { flex: none; display: block; width: 320px; height: 360px }
+  #side { flex: 1; padding: 96px 20px 0 }
   h2 { display: flex; align-items: center; gap: 8px; margin: 0 0 6px; font: 700 32px/42px 'Noto Serif CJK SC', serif; white-space: nowrap }
   h2.red { color: #a61f18 }
   h2 span { padding: 2px 8px; border-radius: 6px; font: 500 16px/22px 'Noto Sans CJK SC', sans-serif; background: #a86f41; color: #fff }
-  p { margin: 0; font-size: 27px; line-height: 1.42; text-wrap: pretty }
+  p { margin: 0; font-size: 28px; line-height: 1.36; text-wrap: pretty }
 `
 
 export const filmPage = `<!doctype html><html lang="zh-CN"><style>${style}</style>
   <svg width="0" height="0" style="position:absolute">${boardParts()}</svg>
-  <svg id="board" viewBox="0 0 ${boardWidth} ${boardHeight}"></svg><div id="side"></div>`
+  <div id="side"></div><svg id="board" viewBox="0 8 ${boardWidth} ${boardHeight - 20}"></svg>`
 
 export interface Frame {
   board: string
@@ -26,13 +25,13 @@ export interface Frame {
 }
 
 /** A scene some time after its beginning. */
-export function frameAt(scene: Scene, { title, slid }: { title: string; slid: number }): Frame {
+export function frameAt(scene: Scene, slid: number): Frame {
   const { name, by, words, tag, ends } = scene
   const call = ends && slid === 1 ? '<span>胜</span>' : ''
   const label = tag && `<span>${tag}</span>`
   return {
     board: boardDrawing(piecesAt(scene, slid), markOf(scene)),
-    side: `<h1>${title}</h1>${name || label ? `<h2 class="${by}">${name}${call}${label}</h2>` : ''}<p>${words}</p>`,
+    side: `${name || label ? `<h2 class="${by}">${name}${call}${label}</h2>` : ''}<p>${words}</p>`,
   }
 }
 

@@ -40,7 +40,7 @@ async function make(section: SectionSource): Promise<void> {
   const file = path.join(folder, `${section.id}.${isFilm ? 'mp4' : 'm4a'}`)
   writeFileSync(sound, new Uint8Array(soundOf(scenes, !isFilm).buffer))
   execFileSync('ffmpeg', [
-    '-v', 'error', '-y', ...(isFilm ? ['-f', 'concat', '-safe', '0', '-i', await drawFrames(work, section.title, scenes)] : []),
+    '-v', 'error', '-y', ...(isFilm ? ['-f', 'concat', '-safe', '0', '-i', await drawFrames(work, scenes)] : []),
     '-f', 'f32le', '-ar', `${soundRate}`, '-ac', '1', '-i', sound, ...(isFilm ? packing : []),
     '-c:a', 'aac', '-b:a', '24k', '-movflags', '+faststart', '-map_metadata', '-1', '-fflags', '+bitexact', file,
   ])
@@ -50,14 +50,14 @@ async function make(section: SectionSource): Promise<void> {
 }
 
 /** Draws a picture whenever something changes; answers the list of them and of how long each stays. */
-async function drawFrames(work: string, title: string, scenes: readonly Scene[]): Promise<string> {
+async function drawFrames(work: string, scenes: readonly Scene[]): Promise<string> {
   const shown: { file: string; frames: number }[] = []
   let before = ''
   let passed = 0
   for (const scene of scenes) {
     for (let index = 0; index < scene.seconds * framesASecond; index++, passed++) {
       const slid = scene.move ? Math.min(1, (index + 1) / (slideSeconds * framesASecond)) : 1
-      const frame = frameAt(scene, { title, slid })
+      const frame = frameAt(scene, slid)
       const last = shown.at(-1)
       if (last && frame.board + frame.side === before) {
         last.frames++
