@@ -5,7 +5,7 @@ import type { Service } from '../service'
 const one = (index: number): number => crowd.first + index
 
 /** Fixed numbers, so that a check finds them. */
-export const seededClubs = { street: 100_008, official: 100_001, south: 100_020 }
+export const seededClubs = { street: 100_008, official: 100_001, south: 100_020, east: 100_031, west: 100_046 }
 
 export function seedClubs({ accounts, clubs, clubTables }: Service): void {
   if (!accounts.find(crowd.first)) return
@@ -31,4 +31,9 @@ export function seedClubs({ accounts, clubs, clubTables }: Service): void {
 
   const south = clubs.create(1007, { name: '羊城茶座', notice: '周末喝茶下棋，等你来坐。' }, { numbers: seededClubs.south }).numbers
   fill(south, [1003, ...crowdFrom(30, 6)])
+
+  const east = clubs.create(one(1), { name: '申城快棋社', notice: '五分钟一盘，午休来两局。' }, { numbers: seededClubs.east }).numbers
+  fill(east, crowdFrom(12, 17))
+  const west = clubs.create(one(4), { name: '蓉城盖碗茶', notice: '茶可以凉，棋不能急。\n欢迎带着残局来问。' }, { numbers: seededClubs.west }).numbers
+  fill(west, crowdFrom(40, 12))
 }

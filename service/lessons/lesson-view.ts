@@ -53,7 +53,8 @@ export class LessonView {
     return {
       ...this.offer(lesson, asker), ...teacher, score: appraisals.tally('lesson', lesson.id).good, totalson: lessons.countSections(lesson.id),
       virtual_buynum: audience.size('learner', lesson.id), self_employed: 1,
-      seriesid: series?.series.id ?? 0, series_name: series?.series.name ?? '', series_total: series ? lessons.lessonsOf(series.series.id).length : 0,
+      seriesid: series?.series.id ?? 0, series_name: series?.series.name ?? '', series_cover: series ? wholeAddress(series.series.cover, asker.address) : '',
+      series_total: series ? lessons.lessonsOf(series.series.id).length : 0,
       series_order: series?.place ?? 0, isbuy: possessions.access(asker.uid, lesson).isbuy,
     }
   }

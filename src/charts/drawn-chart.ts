@@ -69,7 +69,11 @@ export class DrawnChart<Data> {
   private fit(): void {
     const { clientWidth: width, clientHeight: height } = this.element
     if (!this.shown || !width || !height) return
-    this.canvas ??= { echarts: this.engine.init(this.element, null, { renderer: 'canvas' }), marker: new PlaceMarker(this.element) }
+    this.canvas ??= {
+      // Letters like those around it.
+      echarts: this.engine.init(this.element, { textStyle: { fontFamily: getComputedStyle(this.element).fontFamily } }, { renderer: 'canvas' }),
+      marker: new PlaceMarker(this.element),
+    }
     const { echarts } = this.canvas
     if (width !== echarts.getWidth() || height !== echarts.getHeight()) echarts.resize({ width, height })
     this.draw(this.shown, this.canvas)

@@ -20,7 +20,7 @@ export function buildGuidePieOption({ role, w_r, n }: GuidePieContext): ChartOpt
   return {
     animation: false,
     backgroundColor: 'transparent',
-    title: { text: `胜率 ${numberOr(w_r, 0)}%`, left: 'center', top: 'center', textStyle: { color: '#999999', fontSize: 12 } },
+    title: { text: `胜率 ${numberOr(w_r, 0)}%`, left: 'center', top: 'center', textStyle: { color: '#606266', fontSize: 12 } },
     series: {
       type: 'pie',
       silent: true,

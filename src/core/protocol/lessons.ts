@@ -33,6 +33,8 @@ export interface LessonRow extends Omit<TeacherCard, 'id'> {
   /** 0: in no series. */
   seriesid: number
   series_name: string
+  /** "" or missing: that of a lesson stands for it. */
+  series_cover?: string
   series_total: number
   series_order: number
   /** 1: bought; 2: opened by a membership. */

@@ -28,6 +28,7 @@ export function normalizeLessonRow(row: FieldsOf<SentLesson & OldCover>) {
     /** 0: in no series. */
     seriesId: numberOf(row.seriesid),
     seriesName: trimmed(row.series_name),
+    seriesCover: trimmed(row.series_cover),
     seriesTotal: numberOf(row.series_total),
     seriesOrder: numberOf(row.series_order),
     /** 1 when the user owns it. */

@@ -26,11 +26,11 @@ export function foldSeries(rows: readonly LessonRow[]): FoldedItem[] {
   })
 }
 
-function groupOf({ seriesId, seriesName, seriesTotal, image }: LessonRow, lessons: readonly LessonRow[]): SeriesGroup {
+function groupOf({ seriesId, seriesName, seriesCover, seriesTotal, image }: LessonRow, lessons: readonly LessonRow[]): SeriesGroup {
   return {
     id: seriesId,
     name: seriesName,
-    cover: image,
+    cover: seriesCover || image,
     total: Math.max(seriesTotal, lessons.length),
     bought: lessons.filter(({ isbuy }) => isbuy > 0).length,
     score: 0,

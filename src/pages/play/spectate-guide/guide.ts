@@ -106,13 +106,13 @@ export function useGuide() {
 
   const buttons = computed((): StepBarItem[] => {
     const play = autoPlaying.value
-      ? { label: '暂停', icon: 'icon-player-pause', run: endAutoPlay }
-      : { label: '播放', icon: 'icon-player-play', run: startAutoPlay }
+      ? { label: '暂停', icon: 'icon-player-pause-f', run: endAutoPlay }
+      : { label: '播放', icon: 'icon-player-play-f', run: startAutoPlay }
     return [
       { ...(replaying.value ? play : { label: '开局', icon: 'icon-player-skip-back', run: replay }), disabled: room.value === null },
       ...buttonsAfter(stopAutoPlay, [
-        { label: '上一步', icon: 'icon-chevron-left', repeats: true, disabled: step.value === 0, run: () => void (step.value = Math.max(0, step.value - 1)) },
-        { label: '下一步', icon: 'icon-chevron-right', repeats: true, disabled: atEnd.value, run: forward },
+        { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: step.value === 0, run: () => void (step.value = Math.max(0, step.value - 1)) },
+        { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: atEnd.value, run: forward },
         { label: '最新', icon: 'icon-player-skip-forward', disabled: atEnd.value, run: goToLatest },
       ]),
     ]

@@ -39,6 +39,7 @@ export function useRoomEntry(game: RoomGame, { table, leaving, clubSeat }: Neigh
   let isInside = false
   let isGone = false
   let hasToldTrouble = false
+  const isRefused = ref(false)
   let cancelNext = () => {}
 
   const establish = joined(async () => {
@@ -70,6 +71,7 @@ export function useRoomEntry(game: RoomGame, { table, leaving, clubSeat }: Neigh
   }
 
   function refuse(text: string): void {
+    isRefused.value = true
     markRoomFinished(roomID.value)
     toast(text)
     // A friend's room is entered from many pages.
@@ -151,8 +153,9 @@ export function useRoomEntry(game: RoomGame, { table, leaving, clubSeat }: Neigh
   return proxyRefs({
     roomID,
     roomMode: computed(() => table.roomMode),
-    /** Why there is no game to be seen yet, "" when there is. */
+    /** Why there is no game to be seen yet, "" when there is, or when he has just been told. */
     notice: computed(() => {
+      if (isRefused.value) return ''
       const { loading, error, playData } = game.state
       return error || (loading || (roomID.value && !playData) ? '进房并同步局面…' : '')
     }),
