@@ -40,6 +40,13 @@ describe('the score chart', () => {
     expect(buildEvalCurveOption({ ...base, branches: [] }, size)).toBeNull()
   })
 
+  it('shows a line as known only where it is', () => {
+    const option = buildEvalCurveOption(listed([0, 50, null, -50], { theme: 'light' }), size)
+    const series = option && Array.isArray(option.series) ? option.series : []
+    const drawn = ['current', 'bridges'].map((id) => JSON.stringify(series.find((one) => one.id === id)?.data).match(/(?<="value":)\[.*?\]/g)?.join(' '))
+    expect(drawn).toEqual(['[0,0] [1,10000] [2,null] [3,-10000]', '[0,0] [1,10000] [3,-10000]'])
+  })
+
   it('knows the node beyond the shown line', () => {
     const shown = forked({ currentBranchIndex: 1 })
     expect([3, 4, 5].map((index) => evalCurve.nodeAt?.(shown, index))).toEqual([undefined, 6, undefined])

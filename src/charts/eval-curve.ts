@@ -80,7 +80,7 @@ export function buildEvalCurveOption(context: ChartContext, size: ChartSize): Ch
     series: [
       { ...line(otherPoints(context), secondary, 1), id: 'others', z: 1 },
       {
-        ...line(pointsOf(currentSeries(context), 0, isLight), primary, 2),
+        ...line(pointsOf(currentSeries(context), 0, false), primary, 2),
         // On light wood the line alone looks pale.
         ...(isLight && { areaStyle: { color: primary, opacity: 0.25 } }),
         id: 'current',
@@ -95,6 +95,8 @@ export function buildEvalCurveOption(context: ChartContext, size: ChartSize): Ch
           data: phases(context).map(({ ply }) => ({ xAxis: ply })),
         },
       },
+      // Across plies that nobody has looked at.
+      ...(isLight ? [{ ...line(pointsOf(currentSeries(context), 0, true), secondary, 1), id: 'bridges', lineStyle: { color: secondary, width: 1, type: 'dashed' as const } }] : []),
       { ...unmoved, id: 'range', type: 'line', symbol: 'none', data: leastRange },
     ],
   }

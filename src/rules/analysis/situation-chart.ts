@@ -4,7 +4,6 @@ import { scoreSeriesFromBranches, scoreSeriesFromList } from './chart-series'
 /** What the score chart of a game under way draws, from one score for each ply. */
 export function situationChart(scores: readonly (number | null | undefined)[], currentStepIndex: number) {
   return {
-    theme: 'light' as const,
     branches: [scoreSeriesFromList(scores)],
     currentBranchIndex: 0,
     currentStepIndex,
@@ -31,6 +30,7 @@ export function treeChart(tree: MoveTreeController, { mainLineOnly = false, endG
 
 function frameOf(maxStep: number, endGameAt = 0) {
   return {
+    theme: 'light' as const,
     maxStep,
     axisLen: Math.max(maxStep + 1, 11),
     phaseMarkers: { midGameAt: maxStep > 20 ? 20 : null, endGameAt: endGameAt || null },
