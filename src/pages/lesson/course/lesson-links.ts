@@ -18,6 +18,7 @@ export function lessonLinks(id: string) {
       if (String(lesson) !== id) replacePage(lessonPage(lesson)).catch(() => undefined)
     },
     openSeries: (series: number) => void navigatePage(addressOf('lesson/series?id=', series)),
+    openGroup: (channel: string) => void navigatePage(addressOf('lesson/group-chat?channel=', channel)),
     openMembership: () => void navigatePage(withFromParam(addressOf('mine/vip?lessonId=', id), gateLessonDetail)),
     openClub: ({ club }: LessonFacts) => void (club && navigatePage(addressOf('association/detail?number=', club))),
     /** Its chapters by what was played from its first position. */
