@@ -112,7 +112,7 @@ it('shows a player where he stands', async () => {
   await place.waitFor()
   const own = (await place.textContent())?.match(/\d+/)?.[0]
   expect(Number(own)).toBeGreaterThan(0)
-  await page.getByRole('button', { name: new RegExp(`^${own} .*楚河渔翁`) }).waitFor()
+  await page.getByRole('button', { name: new RegExp(`^${own} \\[.*楚河渔翁`) }).waitFor()
   await page.getByRole('button', { name: '卫冕榜' }).tap()
   await page.getByText('今日卫冕分排名').waitFor()
   await page.getByRole('button', { name: '规则' }).last().tap()

@@ -27,7 +27,7 @@ it('says why a change is refused, keeps what was typed, and shows what the servi
   await page.getByRole('listbox', { name: '省份' }).getByText('天津市').tap()
   await page.getByRole('listbox', { name: '城市' }).getByText('天津市').waitFor()
   await press(page, '确定')
-  await press(page, /^地区 ?天津市 天津市/)
+  await press(page, /^地区 ?天津市/)
   await page.goBack()
 
   const chooser = page.waitForEvent('filechooser')

@@ -2,11 +2,18 @@ import { boardDrawing, pointAt } from './board-drawing'
 import type { Picture } from './picture'
 import { piece } from './piece'
 
-/** Part of a game as red sees it, with most of it out of sight: piece, file, row. */
-const pieces = [[13, 0, 6], [13, 4, 6], [13, 6, 6], [9, 2, 7], [10, 4, 7], [10, 7, 7]] as const
+type Placed = readonly [code: number, file: number, row: number]
 
-const table = `<g transform="scale(2) translate(-52 -372)">
+/** Part of a game as red sees it, with most of it out of sight. */
+const opening: Placed[] = [[13, 0, 6], [13, 4, 6], [13, 6, 6], [9, 2, 7], [10, 4, 7], [10, 7, 7]]
+/** Between them is room for the app's own sign. */
+const horses: Placed[] = [[13, 4, 6], [9, 2, 7], [9, 6, 7]]
+
+const table = (pieces: Placed[], left: number, top: number) => `<g transform="scale(2) translate(${-left} ${-top})">
   ${boardDrawing()}${pieces.map(([code, file, row]) => piece(code, { ...pointAt(file, row), radius: 35 })).join('')}</g>`
 
-/** Behind the first lines of the play tab, which lets it fade into the page. */
-export const play: Picture[] = [{ path: 'play/table.jpg', width: 1125, height: 660, density: 3, ground: 'page', svg: table }]
+/** Behind the first lines of a page, which lets it fade into itself. */
+export const play: Picture[] = [
+  { path: 'play/table.jpg', width: 1125, height: 660, density: 3, ground: 'page', svg: table(opening, 52, 372) },
+  { path: 'login/table.jpg', width: 784, height: 496, density: 2, ground: 'page', svg: table(horses, 164, 440) },
+]
