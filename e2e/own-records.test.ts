@@ -18,7 +18,7 @@ it('lists a record as soon as it is made, and sends it to a friend', async () =>
   await press('确定')
   await page.getByText('已保存').waitFor()
   await page.goBack()
-  await page.getByRole('button', { name: /当头炮 ?1回合/ }).waitFor()
+  await page.getByRole('button', { name: /1回合.*当头炮/ }).waitFor()
 
   await page.goto(`${await serviceAddress()}/?chat#/pages/messages/chat?friendid=1005&type=user`)
   await press('更多')

@@ -36,6 +36,13 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
     return lessonSearch.page({ free: tag === 'free' }, tag === 'new' ? 'new' : tag === 'hot' ? 'person' : 'all', part)
   }
 
+  /** Those that the list above hasn't got come first; it lends what is missing. */
+  function praisedBeside(above: readonly Lesson[]): Lesson[] {
+    const shown = new Set(above.map(({ id }) => id))
+    const best = lessonSearch.page({}, 'good', { limit: shown.size + sectionSize, offset: 0 })
+    return [...best.filter(({ id }) => !shown.has(id)), ...best.filter(({ id }) => shown.has(id))].slice(0, sectionSize)
+  }
+
   /** Every day others come first. */
   function ofDay(number: number): Lesson[] {
     const all = lessonSearch.page({}, 'new', { limit: mostOfDay, offset: 0 })
@@ -56,7 +63,7 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
         who: 'any',
         run(call) {
           const { uid, address } = call
-          const best = (order: 'person' | 'good') => rowsOf(lessonSearch.page({}, order, { limit: sectionSize, offset: 0 }), call)
+          const popular = lessonSearch.page({}, 'person', { limit: sectionSize, offset: 0 })
           const today = Math.floor(dayStart(seconds(clock)) / day)
           return {
             // The newest lead the list below.
@@ -70,7 +77,7 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
               { id: 0, name: '全部分类', ico: wholeAddress(pictures.category(0), address), isall: 1 },
             ],
             category: [...tags],
-            recommendList: [{ title: '人气课程', list: best('person') }, { title: '好评课程', list: best('good') }],
+            recommendList: [{ title: '人气课程', list: rowsOf(popular, call) }, { title: '好评课程', list: rowsOf(praisedBeside(popular), call) }],
             teacherList: lessons.teacherPage().map((teacher) => lessonView.teacherCard(teacher, call)),
             lessonList: [{ rec_name: '精选课程', recid: today, lesson: rowsOf(ofDay(today).slice(0, daySize), call) }],
             ...lastStudied(uid),

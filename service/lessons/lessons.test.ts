@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { ManualClock } from '@/core/clock'
 import { errnoListEnd, errnoNoRight, errnoPermanentOnly, errnoTeacherLessonsEnd, errnoTeacherListEnd } from '@/core/protocol/errno'
-import type { ChapterRow, LessonInit, LessonRow, MyLessonsInit, MySeriesRow, SectionContent, SeriesRow, WatchedDay } from '@/core/protocol/lessons'
+import type { ChapterRow, LearnTabData, LessonInit, LessonRow, MyLessonsInit, MySeriesRow, SectionContent, SeriesRow, WatchedDay } from '@/core/protocol/lessons'
 import { originOfRoom } from '@/core/protocol/records'
 import { startBoardFen } from '@/rules/fen'
 import { startFen } from '@/rules/position'
@@ -164,6 +164,15 @@ it('finds courses, and ends each list as its readers expect', async () => {
     expect((await ask(uid, 'ws.wsHandler.getCollects', { type, page: 1 })).data).toMatchObject([{ id }])
     expect(await toggle()).toEqual({ result: 0 })
   }
+})
+
+it('praises other courses than the popular ones above them, and the same only where there are no others', async () => {
+  const { registry, close } = openInside(operations)
+  onTestFinished(close)
+  const many = (await registry.answer('index/init', { uid: 0, login: null, address: 'http://x' }, {})) as { data: LearnTabData }
+  const few = await open().ask<LearnTabData>(0, 'index/init')
+  const ids = ({ data }: { data: LearnTabData }) => data.recommendList.map(({ list }) => list.map(({ id }) => id))
+  expect([new Set(ids(many).flat()).size, ids(few)]).toEqual([8, [[paid, free], [paid, free]]])
 })
 
 it('leads from a position, an opening and a finished game to the sections that show it, variations too', async () => {

@@ -16,7 +16,7 @@ export interface GuideScores {
 export const guideRadar: ChartKind<GuideScores> = { buildOption: buildGuideRadarOption }
 
 const wood = '#644227'
-const unplayed = 'rgba(255, 255, 255, 0.65)'
+const unplayed = 'rgba(255, 255, 255, 0.85)'
 
 export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOption {
   const lineStyle = { color: 'rgba(255, 255, 255, 0.5)' }

@@ -37,6 +37,9 @@ export const boardAtlases = {
   },
 } satisfies Record<string, Record<string, Rectangle>>
 
+/** Rings stand a little outside of the pieces. */
+export const markScale = 1.05
+
 /** The sheet of the position thumbnails: the body, then the letters in the same order. */
 export const slimPieceFrames: readonly Rectangle[] = [
   [0, 0, 162, 166],

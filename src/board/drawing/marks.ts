@@ -3,10 +3,9 @@ import type { Image } from 'konva/lib/shapes/Image'
 import type { Tween } from 'konva/lib/Tween'
 import { scene, type Spot } from '@/board/geometry'
 import type { BoardArt } from './art'
-import { boardAtlases } from './atlas-frames'
+import { boardAtlases, markScale } from './atlas-frames'
 import { liftedScale, type BoardEngine } from './sprites'
 
-const markScale = 1.05
 /** Round a lifted piece. */
 const pickedRingScale = markScale * liftedScale
 

@@ -14,6 +14,8 @@ import type { PracticeSave } from './practice-save'
 
 /** Positions that are practised one after the other. */
 interface Positions {
+  /** The ways to the others keep their places until these have come. */
+  readonly loading: boolean
   readonly count: number
   /** -1 when the present one isn't among them. */
   readonly index: number
@@ -40,7 +42,7 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
   const open = ref<'' | 'menu' | 'settings'>('')
 
   const dockItems = computed((): StepBarItem[] => {
-    const isListed = positions !== undefined && positions.count > 1 && positions.index >= 0
+    const isListed = positions !== undefined && (positions.loading || (positions.count > 1 && positions.index >= 0))
     return [
       { label: '菜单', icon: 'icon-menu-2', run: () => void (open.value = 'menu') },
       {

@@ -5,6 +5,14 @@ import { clampLevelIndex, defaultRobotSetting, lessonAiLevelRow, type LevelRow }
 /** The name that the computer plays under, at every level. */
 export const aiOpponentName = lessonAiLevelRow.name
 
+const faces = ['novice', 'img', 'expert', 'master'].map((name) => `/static/velk-icons/computer_${name}.png`)
+const levelsOfAFace = 3
+
+/** The more it has learned, the older it looks; in practice it has no level. */
+export function aiOpponentFace(level?: Pick<LevelRow, 'index'> | null): string {
+  return faces[level ? Math.min(Math.floor(level.index / levelsOfAFace), faces.length - 1) : 1]
+}
+
 interface AiLevelList {
   rows: LevelRow[]
   /** Offered to a new user. */

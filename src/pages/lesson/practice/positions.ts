@@ -1,4 +1,4 @@
-import { computed, proxyRefs, shallowRef } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import type { AiGame } from '@/components/play/ai-game'
 import type { LessonPractice } from '@/components/practice/lesson-practice'
 import { lessonApi } from '@/page-services'
@@ -12,6 +12,7 @@ type Position = Pick<LessonPractice, 'title' | 'fen'>
 export function usePracticePositions({ ctrl }: Pick<AiGame, 'ctrl'>) {
   const list = shallowRef<readonly Position[]>([])
   const current = shallowRef<Position>({ title: '', fen: '' })
+  const loading = ref(false)
   const index = computed(() => list.value.indexOf(current.value))
 
   /** Whoever is to move is the user. */
@@ -24,8 +25,10 @@ export function usePracticePositions({ ctrl }: Pick<AiGame, 'ctrl'>) {
 
   async function loadOthers({ lessonId, isBuy, freeOnly }: LessonPractice): Promise<void> {
     if (!lessonId || !(isBuy || freeOnly)) return
+    loading.value = true
     // Without the others this one can still be practised.
     const chapters = await lessonApi.fetchLessonCatalog(lessonId).catch(() => [])
+    loading.value = false
     const open = chapters.flatMap(({ sections }) => sections).filter(({ tid, isFree }) => Number(tid) && (isBuy || isFree === 1))
     const { title, fen } = current.value
     list.value = open
@@ -35,6 +38,7 @@ export function usePracticePositions({ ctrl }: Pick<AiGame, 'ctrl'>) {
   return proxyRefs({
     title: computed(() => current.value.title),
     count: computed(() => list.value.length),
+    loading,
     index,
     hasNext: computed(() => index.value >= 0 && index.value < list.value.length - 1),
     start(practice: LessonPractice): void {

@@ -6,7 +6,7 @@ import { toast } from '@/kit/dialogs'
 import type { AiRanks, ComputerApi } from '@/network/play/computer-api'
 import { toUserErrorText } from '@/network/user-error-text'
 import { clampLevelIndex, resolveVipLevel, type LevelRow } from '@/rules/ai-level'
-import { readAiLevels } from '@/services/ai/ai-levels'
+import { aiOpponentFace, readAiLevels } from '@/services/ai/ai-levels'
 import { offerAiVip } from '@/services/membership/offer-ai-vip'
 import { gateAiSetupExpired, gateAiSetupLevel } from '@/services/membership/purchase-gate'
 import { aiMemberProductName } from '@/utils/product'
@@ -18,8 +18,6 @@ const lastLevel = stored('aiLevelIndex', {
   read: (value) => (/^\d+$/.test(String(value)) ? Number(value) : null),
   write: String,
 })
-
-const faces = ['novice', 'img', 'expert', 'master'].map((name) => `/static/velk-icons/computer_${name}.png`)
 
 const neededText = `开通${aiMemberProductName}后可使用该电脑级别`
 const expiredText = `${aiMemberProductName}已到期，续费后可继续使用该电脑级别`
@@ -121,11 +119,7 @@ export function useLevel() {
     remember: () => void lastLevel.write(pickedIndex.value),
     row: computed(() => current.value ?? null),
     name: computed(() => current.value?.name ?? (loading.value ? '…' : '默认')),
-    /** The more it has learned, the older it looks. */
-    face: computed(() => {
-      if (!current.value) return loading.value ? '' : faces[1]
-      return faces[Math.floor((pickedIndex.value / levels.value.length) * faces.length)]
-    }),
+    face: computed(() => (loading.value && !current.value ? '' : aiOpponentFace(current.value))),
     /** For what is known of the picked level. */
     waiting: computed(() => loading.value || (levels.value.length > 0 && !stats.value)),
     passRateText: computed(() => (stats.value?.record ? `${stats.value.record.pass}%` : '—')),

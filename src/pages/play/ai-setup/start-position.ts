@@ -8,9 +8,14 @@ import { computerApi } from '@/wiring'
 
 /** The category whose positions the user sets up himself. */
 const ownCategory = '开局'
+const editedLabel = '编辑局面'
+
+/** What every other category begins with. */
+const standardStart = '标准开局'
 
 interface StartOption {
   name: string
+  chosen?: boolean
   run(): void
 }
 
@@ -31,16 +36,22 @@ export function useStartPosition() {
     chosen.value = next && { category, label }
   }
 
+  const labelIn = (category: string) => (chosen.value?.category === category ? chosen.value.label : '')
+
   const sheetItems = computed((): StartOption[] => {
     const category = sheetCategory.value
+    const label = labelIn(category)
     if (category !== ownCategory) {
       const { names, positionOf } = optionsOf(categories.value[category])
-      return names.map((name) => ({ name, run: () => choose(positionOf(name), category, name) }))
+      return [
+        { name: standardStart, chosen: !position.value, run: () => choose(null, category, '') },
+        ...names.map((name) => ({ name, chosen: name === label, run: () => choose(positionOf(name), category, name) })),
+      ]
     }
     return [
       { name: '导入局面', run: () => void (collectedOpen.value = true) },
       { name: '输入FEN', run: () => void (fenInputOpen.value = true) },
-      { name: '编辑局面', run: () => openPositionEditor(position.value) },
+      { name: editedLabel, chosen: label === editedLabel, run: () => openPositionEditor(position.value) },
       ...(position.value ? [{ name: '清空局面', run: () => choose(null, ownCategory, '') }] : []),
     ]
   })
@@ -53,7 +64,7 @@ export function useStartPosition() {
     fenInputOpen,
     collectedOpen,
     categoryNames: computed(() => Object.keys(categories.value)),
-    labelOf: (category: string) => (chosen.value?.category === category && chosen.value.label) || '请选择',
+    labelOf: (category: string) => labelIn(category) || '请选择',
     async load(): Promise<void> {
       categories.value = await computerApi.loadRobotLayout()
     },
@@ -80,7 +91,7 @@ export function useStartPosition() {
     /** What the editor has left. */
     readEdited(): void {
       const edited = takeEditedPosition()
-      if (edited) choose(edited, ownCategory, '编辑局面')
+      if (edited) choose(edited, ownCategory, editedLabel)
     },
   })
 }
