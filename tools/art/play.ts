@@ -5,7 +5,7 @@ import { piece } from './piece'
 type Placed = readonly [code: number, file: number, row: number]
 
 /** Part of a game as red sees it, with most of it out of sight. */
-const opening: Placed[] = [[13, 0, 6], [13, 4, 6], [13, 6, 6], [9, 2, 7], [10, 4, 7], [10, 7, 7]]
+const opening: Placed[] = [[9, 2, 7], [10, 4, 7], [9, 6, 7]]
 /** Between them is room for the app's own sign. */
 const horses: Placed[] = [[13, 4, 6], [9, 2, 7], [9, 6, 7]]
 
