@@ -89,6 +89,8 @@ it('ends a try with the first quiet move, takes it back, and goes on to the next
     await page.getByText('轮到您走').waitFor()
     await play(page, red)
   }
+  // Whoever looks at the mate can still go on.
+  await press(page, '关闭')
   await press(page, '下一关')
   const next = page.getByText(`三皇五帝·第 ${index + 2} 关`)
   await next.waitFor()

@@ -47,10 +47,13 @@ it('keeps what is added to a record, in it when it is one’s own and else in a 
   await own.page.getByRole('button', { name: '终局' }).click()
   await own.page.keyboard.press('Escape')
   await own.step('(3/3)')
+  const seal = own.page.locator(top).getByText('胜', { exact: true })
+  await seal.waitFor()
 
   // What is played while a save is under way is still to be saved.
   await askDev(await serviceAddress(), 'fail', { op: 'ws.wsHandler.saveChess', delay: 1500 })
   await move(own.page, [8, 0], [7, 0])
+  await seal.waitFor({ state: 'detached' })
   await own.pick('保存棋谱')
   await move(own.page, [8, 9], [7, 9])
   await own.page.getByText('已保存提交时内容，期间有新修改，请再次保存').waitFor()

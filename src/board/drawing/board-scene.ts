@@ -32,7 +32,7 @@ interface BoardSceneOptions {
 const mostSliding = 4
 
 /** Of the smallest board on which an arrow's letter can be read at its own size. */
-const readableWidth = 480
+const readableWidth = 420
 
 /** Draws one board: what it was given last, to which the pieces are at most on their way. */
 export class BoardScene {

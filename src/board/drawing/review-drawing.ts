@@ -4,14 +4,14 @@ import { distance, labelRadius, spreadTipArrowLabels, tipArrow, towards } from '
 
 type Canvas = CanvasRenderingContext2D
 
-/** All bars first: a label covers every bar. A small board needs them larger, and letters before heads. */
+/** All bars first: a label covers every bar. A small board needs larger letters; its bars stay thin, for they cross pieces. */
 export function drawArrows(canvas: Canvas, arrows: readonly BoardArrow[], size = 1, labelSize = size): void {
   const lines = arrows.map(tipArrow)
   const placed = spreadTipArrowLabels(lines, labelRadius * labelSize)
   lines.forEach(({ tail, head }, index) => {
     canvas.fillStyle = arrowColour(arrows[index])
     if (!distance(tail, head)) return
-    if (placed[index].circle) drawBar(canvas, tail, placed[index].end, labelSize)
+    if (placed[index].circle) drawBar(canvas, tail, placed[index].end, size)
     else drawPointedBar(canvas, tail, towards(head, tail, 10 * size), size)
   })
   lines.forEach(({ label }, index) => {

@@ -1,4 +1,4 @@
-import { onScopeDispose, proxyRefs, shallowRef } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import type { BoardPlay } from '@/board/board-play'
 import type { AiGame } from '@/components/play/ai-game'
 import { systemClock } from '@/core/clock'
@@ -24,18 +24,29 @@ export type PracticeResult = ReturnType<typeof usePracticeResult>
 
 /** The result of a practised game, which is saved at once, and what can follow. */
 export function usePracticeResult({ ctrl }: Pick<AiGame, 'ctrl'>, { play, saved, onEnd }: Neighbours) {
-  const settle = shallowRef<LocalSettle | null>(null)
+  /** Until the board is set up anew. */
+  const ended = shallowRef<LocalSettle | null>(null)
+  const isClosed = ref(false)
+  const settle = computed(() => (isClosed.value ? null : ended.value))
   let settled: AiGameOver | null = null
   let stopWaiting = () => {}
 
   function schedule(next: LocalSettle): void {
     stopWaiting()
-    stopWaiting = systemClock.after(delayMs, () => void (settle.value = next))
+    stopWaiting = systemClock.after(delayMs, () => {
+      ended.value = next
+      isClosed.value = false
+    })
   }
 
   function close(): void {
     stopWaiting()
-    settle.value = null
+    isClosed.value = true
+  }
+
+  function forget(): void {
+    stopWaiting()
+    ended.value = null
   }
 
   ctrl.onStateChange((state) => {
@@ -48,17 +59,16 @@ export function usePracticeResult({ ctrl }: Pick<AiGame, 'ctrl'>, { play, saved,
     schedule(result)
     void saved.save()
   })
-  ctrl.onBoardReset(close)
+  ctrl.onBoardReset(forget)
   onScopeDispose(() => stopWaiting())
 
   return proxyRefs({
+    ended,
+    /** The same while it is shown: whoever closes it sees the board. */
     settle,
     schedule,
     close,
-    rematch(): void {
-      close()
-      ctrl.restart()
-    },
+    rematch: () => ctrl.restart(),
     share: () => shareSheet.shareWithFallback({ type: 'index_vsko' }, { title: appDisplayName }),
     async review(): Promise<void> {
       const shown = settle.value

@@ -6,18 +6,21 @@ import type { TreeGame } from '@/components/tree/move-tree'
 import { useTreeSave } from '@/components/tree/tree-save'
 import { isPlainObject, numberOf, record, type FieldsOf } from '@/core/json'
 import { Newest } from '@/core/late'
-import type { ChessData } from '@/core/protocol/records'
+import type { ChessData, RecordTags } from '@/core/protocol/records'
 import { toast } from '@/kit/dialogs'
 import { dataOf } from '@/network/api/api-reply'
 import { exportBlockReason } from '@/records/export-block'
 import { recordResultOf } from '@/records/game-record'
 import { formatPgnDate, type RecordExportSource } from '@/records/record-export'
+import type { Side } from '@/rules/board'
 import { readSavedTree } from '@/rules/tree/build-tree'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
 import { toRecordSummary, viewSideForUser } from './record-summary'
 
 const failed = '棋谱加载失败'
+
+const outcomes: Readonly<Record<RecordTags['result'], Side | 'draw' | null>> = { 1: 'red', 2: 'black', 3: 'draw', 4: null }
 
 export type DetailRecord = ReturnType<typeof useDetailRecord>
 
@@ -31,6 +34,8 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
   const fault = ref('')
   /** Of its main line. */
   const plies = ref(0)
+  /** The last position of its main line. */
+  const lastId = ref(0)
   const readings = new Newest()
 
   const chessid = computed(() => save.savedChessid || save.pendingSaveAsChessid || openedId)
@@ -43,6 +48,11 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
     const { res, resClass, date } = matchRecordRowVm(data.value)
     const rounds = Math.ceil(plies.value / 2)
     return [resClass && res, rounds > 0 && `${rounds}回合`, date].flatMap((fact) => fact || [])
+  })
+  /** How the game ended, when its last position is on screen. */
+  const outcome = computed((): Side | 'draw' | null => {
+    if (!lastId.value || game.state.currentNodeId !== lastId.value) return null
+    return outcomes[summary.value?.result ?? '4']
   })
   const mySide = computed(() => data.value && viewSideForUser(data.value, currentUid()))
 
@@ -62,6 +72,7 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
       turned.value = mySide.value === 'black'
       tree.loadTree(readSavedTree({ fen: found.fen, moves: found.moves, notes: found.notes }))
       plies.value = tree.getState().maxStep
+      lastId.value = tree.currentBranchIds().at(-1) ?? 0
       if (numberOf(isOwn) === 1) save.setRecord(openedId)
     } catch {
       if (isCurrent()) fail(failed)
@@ -100,6 +111,7 @@ export function useDetailRecord(game: TreeGame, turned: Ref<boolean>, openedId: 
     canEdit,
     summary,
     facts,
+    outcome,
     mySide,
     plies,
     loading,
