@@ -52,7 +52,7 @@ it('plays the next section in the same element, over the whole window, and goes 
   await other.close()
 })
 
-it('plays the other films of a course on the page that one film has, from where one way back leads out', async () => {
+it('leads on in a course on the page that one film has, from where one way back leads out', async () => {
   const { page, close } = await openAs(1002, '/pages/lesson/player?id=21&sectionid=2101')
   const address = () => page.locator('video').evaluate((element: HTMLVideoElement) => element.currentSrc)
   await expect.poll(address).not.toBe('')
@@ -60,6 +60,9 @@ it('plays the other films of a course on the page that one film has, from where 
   await page.getByRole('button', { name: /^重炮/ }).click()
   await expect.poll(async () => [first, ''].includes(await address())).toBe(false)
   await page.getByRole('heading', { name: /^重炮/ }).waitFor()
+  await page.locator('.begun').evaluate((film: HTMLVideoElement) => void (film.currentTime = film.duration - 0.3))
+  await page.locator('.end').getByRole('button', { name: '阅读' }).click()
+  await page.getByRole('heading', { name: /^读一读/, level: 2 }).waitFor()
   await page.getByRole('button', { name: '返回' }).click()
   await page.locator('[data-page^="pages/tabs/"]').waitFor()
   await close()

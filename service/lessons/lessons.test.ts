@@ -109,6 +109,7 @@ it('knows where somebody stopped and how long he studied, and counts him once', 
   expect((await ask(uid, 'teacher/init', { id: 3 })).data).toMatchObject({ student_num: 1 })
   await stopAt(98)
   expect(await section(film)).toMatchObject({ user_learn_ratio: 100 })
+  expect((await ask<LearnTabData>(uid, 'index/init')).data.record?.appLink.params).toEqual({ id: paid, sid: text })
 
   await clock.advance(1000)
   await play(text)

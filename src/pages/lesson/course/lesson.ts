@@ -74,9 +74,11 @@ export function useLesson(id: string) {
     load,
     /** Whether this user may watch it, or practise it. */
     allows: ({ isFree }: CatalogSection) => isbuy.value > 0 || facts.value.isFree || isFree === 1,
-    /** He has just left it there. */
-    showPlace(place: LessonRecord): void {
+    /** He has just left it there, or seen all of it. */
+    showPlace(place: LessonRecord, isOver: boolean): void {
       if (detail.value) detail.value = { ...detail.value, record: place }
+      const shown = (section: CatalogSection) => (isOver && section.id === place.sectionid ? { ...section, userLearnRatio: 100 } : section)
+      catalog.value = catalog.value.map((chapter) => ({ ...chapter, sections: chapter.sections.map(shown) }))
       if (isbuy.value > 0) void loadCatalog()
     },
     showCollected(collected: boolean): void {

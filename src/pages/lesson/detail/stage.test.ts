@@ -7,7 +7,7 @@ import { useLesson } from '../course/lesson'
 import { useStage } from './stage'
 
 const { raw, init } = vi.hoisted(() => ({
-  raw: { playSectionid: '', isVideoPlaying: false, curTime: 0, playInitialTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
+  raw: { playSectionid: '', isVideoPlaying: false, isOver: false, curTime: 0, playInitialTime: 0, loadSectionPlay: vi.fn(), playerEvents: { pause: vi.fn() } },
   init: { isbuy: 0, lesson: { price: 39 }, record: { sectionid: 0, title: '' } },
 }))
 const playback = reactive(raw)
@@ -23,7 +23,7 @@ vi.mock('@/kit/pages', () => ({ onPage: vi.fn() }))
 vi.mock('@/utils/navigation', () => ({ navigatePage: vi.fn() }))
 vi.mock('@/page-services', () => ({
   get lessonApi() {
-    return createLessonApi({ callApi: async (_, op) => ({ errno: 0, message: '', data: op === 'init' ? init : [{ id: 1, title: '第一章', section: sections.slice(0, shown) }] }) })
+    return createLessonApi({ callApi: async (_, op) => ({ errno: 0, message: '', data: op === 'init' ? init : [{ id: 1, title: '第一章', section: sections.map((row) => ({ ...row, user_learn_ratio: learned.includes(row.id) ? 100 : 0 })) }] }) })
   },
 }))
 
@@ -32,7 +32,7 @@ const free = { is_free: 1, sectiontype: 1 }
 const sections = [
   { ...free, id: 1 }, { ...free, id: 2, tid: 9 }, { ...free, id: 3, sectiontype: 2 }, { ...free, id: 4, sectiontype: 4 }, { id: 5, sectiontype: 1 }, { ...free, id: 6 },
 ]
-let shown = sections.length
+let learned: number[] = []
 const played = () => playback.loadSectionPlay.mock.calls.map(([, id]) => id)
 
 async function open(change: Partial<typeof init> = {}) {
@@ -44,7 +44,8 @@ async function open(change: Partial<typeof init> = {}) {
 
 beforeEach(() => {
   vi.clearAllMocks()
-  Object.assign(playback, { curTime: 0, playSectionid: '' })
+  Object.assign(playback, { curTime: 0, playSectionid: '', isOver: false })
+  learned = []
   playback.loadSectionPlay.mockImplementation((_, id: string) => void (playback.playSectionid = id))
 })
 
@@ -79,20 +80,34 @@ it('opens each kind of section in its place, and goes on where an owner has left
   expect([played().at(-1), stage.place?.sectionid]).toEqual(['5', 6])
 })
 
-it('leads on from the end of a film: to its practice while the next one begins, to the cashier where there is none', async () => {
+it.each([
+  ['with what he has begun', [1], 3, 3],
+  ['with the next that he has not learned', [1, 3], 3, 5],
+  ['with what he has passed over', [3, 5, 6], 6, 1],
+  ['from the start when he has learned all', [1, 3, 5, 6], 5, 1],
+])('leads an owner on %s', async (_, known, last, next) => {
+  learned = known
+  const { stage } = await open({ isbuy: 1, record: { sectionid: last, title: '' } })
+  expect(stage.place?.sectionid).toBe(next)
+})
+
+it('leads on from a film that has just ended before the service says that it is learned', async () => {
+  learned = [1, 3, 5]
+  const { stage } = await open({ isbuy: 1 })
+  stage.play(6)
+  Object.assign(playback, { curTime: 40, isOver: true })
+  stage.close()
+  expect(stage.place?.sectionid).toBe(1)
+})
+
+it('offers the practice of a film while the next one begins', async () => {
   const { stage } = await open()
   stage.begin()
   expect(stage.practice).toBeNull()
   atTheEnd.playNextSection?.()
-  expect([played().at(-1), stage.practice?.id, stage.isOver]).toEqual(['6', 2, false])
+  expect([played().at(-1), stage.practice?.id]).toEqual(['6', 2])
   playback.curTime = 10
   expect(stage.practice).toBeNull()
-
-  shown = 5
-  const short = await open()
-  short.stage.play(1)
-  atTheEnd.playNextSection?.()
-  expect([short.stage.isOver, short.stage.practice?.id, short.stage.following?.id, short.stage.isLocked]).toEqual([true, 2, 3, false])
 })
 
 it('takes a second tap for the first one when it comes at once, and a later one for a pause', async () => {

@@ -1,14 +1,13 @@
-import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { systemClock } from '@/core/clock'
 import { localFailureErrno } from '@/core/protocol/errno'
 import { sectionTypes } from '@/core/protocol/lessons'
 import { toast } from '@/kit/dialogs'
-import type { CatalogSection, LessonRecord } from '@/network/lessons/lesson-rows'
-import { featureFlags } from '@/utils/feature-flags'
+import type { CatalogSection } from '@/network/lessons/lesson-rows'
 import { navigatePage } from '@/utils/navigation'
 import type { Lesson } from '../course/lesson'
+import { isFilm, nextAfter, placeIn, practiceOf, sectionsAfter } from '../course/sequence'
 import { useLessonPlayback } from '../video/playback'
-import { sectionKind } from '../video/section-kinds'
 
 type Id = string | number
 
@@ -32,19 +31,19 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   const title = ref('')
   const player = shallowRef<Player | null>(null)
   const playback = useLessonPlayback({ playNextSection: () => playNext(true), onPlayOverStop: stop })
-  /** The film that has ended last; "" as soon as the user does something else. */
-  const ended = ref('')
+  /** The film after which this one has begun by itself. */
+  const before = ref('')
   let tappedAt = 0
 
   /** Also where it lands on something else, since the list has moved on. */
   const isSameTap = () => systemClock.now() < tappedAt + sameTapMs
 
   /** What plays here and may be watched, in the order of the chapters. */
-  const playlist = computed(() => lesson.sections.filter(({ section }) => isVideo(section) && lesson.allows(section)).map(({ section, group }) => ({
+  const playlist = computed(() => lesson.sections.filter(({ section }) => isFilm(section) && lesson.allows(section)).map(({ section, group }) => ({
     sectionid: String(section.id), title: section.title, group,
   })))
   const current = computed(() => lesson.sections.find(({ section }) => String(section.id) === playback.playSectionid))
-  const place = computed(() => (lesson.isbuy > 0 ? (lesson.detail?.record ?? null) : null))
+  const place = computed(() => placeIn(lesson))
   const showsPlayer = computed(() => playing.value && playback.showsPlayer)
   /** Why nothing plays. */
   const tip = computed(() => {
@@ -55,48 +54,28 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   })
 
   /** The last film of the stage has ended, and nothing follows by itself. */
-  const isOver = computed(() => playing.value && ended.value !== '' && ended.value === playback.playSectionid)
-  /** The position to practise that belongs to the film that has ended. */
-  const practice = computed(() => {
-    const [next] = rowsAfter(ended.value)
-    const isOffered = isOver.value || playback.curTime < playback.playInitialTime + remindedFor
-    return isOffered && next && Number(next.tid) && featureFlags.practice ? next : null
-  })
-  const following = computed(() => (isOver.value ? nextAfter(ended.value) : null))
-  const isLocked = computed(() => following.value !== null && !lesson.allows(following.value))
-  watch(() => playback.isVideoPlaying, (runs) => {
-    if (runs && isOver.value) ended.value = ''
-  })
-
-  function rowsAfter(sectionid: string): CatalogSection[] {
-    const rows = lesson.sections.map(({ section }) => section)
-    const place = rows.findIndex(({ id }) => String(id) === sectionid)
-    return place < 0 ? [] : rows.slice(place + 1)
-  }
-
-  /** What comes next in the lesson; texts that the user has read are passed over. */
-  function nextAfter(sectionid: string): CatalogSection | null {
-    return rowsAfter(sectionid).find((section) => !Number(section.tid) && (isVideo(section) || section.userLearnRatio < 100)) ?? null
-  }
+  const isOver = computed(() => playing.value && playback.isOver)
+  /** The position to practise that belongs to that one. */
+  const practice = computed(() => (playback.curTime < playback.playInitialTime + remindedFor ? practiceOf(lesson, before.value) : null))
 
   /** Where the user is; null when he has seen nothing yet. */
-  function reached(): LessonRecord | null {
-    const { curTime: playtime } = playback
+  function reached() {
+    const { curTime: playtime, isOver: isWhole } = playback
     if (!playing.value || !current.value || playtime === 0) return null
     const { section, group } = current.value
-    return { sectionid: section.id, playtime, title: section.title, ptitle: group }
+    return { place: { sectionid: section.id, playtime, title: section.title, ptitle: group }, isWhole }
   }
 
   /** What he has seen may count as learned. */
-  function mark(place: LessonRecord | null): void {
-    if (place) lesson.showPlace(place)
+  function mark(left: ReturnType<typeof reached>): void {
+    if (left) lesson.showPlace(left.place, left.isWhole)
   }
 
   function play(sectionid: Id, name = playlist.value.find((entry) => entry.sectionid === String(sectionid))?.title): void {
     const left = reached()
     if (playback.isVideoPlaying) player.value?.pauseVideo()
     title.value = name ?? ''
-    ended.value = ''
+    before.value = ''
     tappedAt = systemClock.now()
     playing.value = true
     onPlay(sectionid)
@@ -107,7 +86,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
   /** Each kind of section has its place. */
   function open(section: CatalogSection): void {
     if (!lesson.allows(section)) return toast(buyFirst)
-    if (isVideo(section)) return play(section.id, section.title)
+    if (isFilm(section)) return play(section.id, section.title)
     if (section.sectiontype === sectionTypes.link) return toast('该外链课时暂不支持在应用内查看')
     const name = encodeURIComponent(section.title || '图文课时')
     void navigatePage(`/pages/lesson/player?id=${encodeURIComponent(lesson.id)}&sectionid=${encodeURIComponent(section.id)}&title=${name}`)
@@ -117,30 +96,31 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     const left = reached()
     playback.playerEvents.pause()
     playing.value = false
-    ended.value = ''
+    before.value = ''
     mark(left)
   }
 
   /** The user likes it to stop after each film. */
   function stop(): void {
-    ended.value = playback.playSectionid
-    if (!isLocked.value) close()
+    const next = nextAfter(lesson, playback.playSectionid)
+    if (!next || lesson.allows(next)) close()
   }
 
   /** `unasked`: the last one has ended by itself. */
   function playNext(unasked = false): void {
     const left = playback.playSectionid
-    const next = rowsAfter(left).find((section) => isVideo(section) && lesson.allows(section))
+    const next = sectionsAfter(lesson, left).find((section) => isFilm(section) && lesson.allows(section))
     if (!next && !unasked) {
-      const locked = nextAfter(left)
+      const locked = nextAfter(lesson, left)
       return toast(locked && !lesson.allows(locked) ? buyFirst : '已是最后一集')
     }
     if (next) play(next.id, next.title)
     else mark(reached())
     if (!unasked) return
-    ended.value = left
-    if (next) toast('自动播放下一节')
-    else if (!following.value) toast('已播放完所有章节')
+    if (next) {
+      before.value = left
+      toast('自动播放下一节')
+    } else if (!nextAfter(lesson, left)) toast('已播放完所有章节')
   }
 
   return proxyRefs({
@@ -148,8 +128,8 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     title,
     group: computed(() => current.value?.group ?? ''),
     showsPlayer,
-    /** The section on the stage, 0 when there is none. */
-    sectionid: computed(() => (playing.value ? playback.playSectionid : 0)),
+    /** What plays or waits on the stage, 0 when nothing does. */
+    sectionid: computed(() => (playing.value && !playback.isOver ? playback.playSectionid : 0)),
     isRunning: computed(() => showsPlayer.value && playback.isVideoPlaying),
     tip,
     /** Trying again may help. */
@@ -165,10 +145,6 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     },
     isOver,
     practice,
-    /** What comes next in the lesson, when it is over. */
-    following,
-    /** He has to buy that first. */
-    isLocked,
     /** Where an owner goes on. */
     place,
     /** Goes on there, or begins. False: there is nothing that he may watch. */
@@ -176,7 +152,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
       const rows = lesson.sections.map(({ section }) => section)
       const first = () => {
         const allowed = rows.filter((section) => !Number(section.tid) && lesson.allows(section))
-        return allowed.find(isVideo) ?? allowed[0]
+        return allowed.find(isFilm) ?? allowed[0]
       }
       const left = place.value
       const section = left ? rows.find(({ id }) => String(id) === String(left.sectionid)) : first()
@@ -193,8 +169,4 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
     },
     open,
   })
-}
-
-function isVideo({ tid, sectiontype }: CatalogSection): boolean {
-  return Number(tid) === 0 && sectionKind(sectiontype)?.plays !== false
 }

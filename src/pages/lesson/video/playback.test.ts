@@ -141,10 +141,10 @@ it('plays the section that was chosen last, whichever answer comes first', async
 })
 
 it.each([
-  [0, 'next'],
-  [1, ''],
-  [2, 'stop'],
-])('does at the end what the user likes: %i', async (play_over, wanted) => {
+  [0, 'next', true],
+  [1, '', false],
+  [2, 'stop', true],
+])('does at the end what the user likes: %i', async (play_over, wanted, isOver) => {
   service.settings = { play_over }
   const did: string[] = []
   const playback = useLessonPlayback({ playNextSection: () => did.push('next'), onPlayOverStop: () => did.push('stop') })
@@ -152,7 +152,7 @@ it.each([
   await expect.poll(() => playback.playOverMode).toBe(play_over)
   watchFilm(playback, 0, 12)
   playback.playerEvents.ended()
-  expect(did.join()).toBe(wanted)
+  expect([did.join(), playback.isOver]).toEqual([wanted, isOver])
   expect(heard()).toContain('s at 12')
 })
 

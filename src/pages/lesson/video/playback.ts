@@ -56,6 +56,8 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   /** Where another screen finds it, too; "" without an answer of the service. */
   let sentUrl = ''
   const isVideoPlaying = ref(false)
+  /** It has ended, and nothing has begun since. */
+  const isOver = ref(false)
   const curTime = ref(0)
   /** 0 the next section follows, 1 the same once more, 2 nothing. */
   const playOverMode = ref(0)
@@ -87,7 +89,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     playLessonid.value = lessonid
     playSectionid.value = sectionid
     savedAt = lastTick = watched = reported = curTime.value = 0
-    playError.value = false
+    playError.value = isOver.value = false
     if (!playIsVideo.value) play.value = null
     playLoading.value = true
     void followPlayOver()
@@ -202,6 +204,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     if (playLoading.value) return
     if (curTime.value > 0) savePosition(curTime.value)
     flushPlayback()
+    isOver.value = playOverMode.value !== 1
     if (playOverMode.value === 2) onPlayOverStop?.()
     else if (playOverMode.value !== 1) playNextSection?.()
   }
@@ -214,6 +217,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
     },
     play() {
       isVideoPlaying.value = true
+      isOver.value = false
     },
     pause() {
       isVideoPlaying.value = false
@@ -241,7 +245,7 @@ export function useLessonPlayback({ playNextSection, onPlayOverStop }: AtTheEnd 
   })
 
   return proxyRefs({
-    play, playLessonid, playSectionid, playInitialTime, playLoading, playError, isVideoPlaying, curTime, playOverMode,
+    play, playLessonid, playSectionid, playInitialTime, playLoading, playError, isVideoPlaying, isOver, curTime, playOverMode,
     playIsRich, playIsVideo, playSectiontypeText, playSrc, showsPlayer,
     playerEvents,
     loadSectionPlay,
