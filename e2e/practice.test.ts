@@ -135,7 +135,7 @@ it('counts each win in a classic ending once, also when the service answers late
       await press(page, /^出招/)
     }
     await page.getByText('困毙取胜，用了 3 回合').waitFor()
-    await page.getByText('库最优 3 步杀 · 用了 3 次提示').waitFor()
+    await page.getByText('库最优 3 步杀 用了 3 次提示').waitFor()
     await press(page, attempt)
   }
   await page.getByText('双兵胜单士 · 必胜').waitFor()
