@@ -78,6 +78,8 @@ it('takes no wrong, foreign or old code', async () => {
 })
 
 it('leaves the owner of a number his tries and codes, whatever a stranger does', async () => {
+  // Codes are counted by the day.
+  await client.nextDay()
   const [owner, stranger] = [service.client(), service.client()]
   stranger.from = '203.0.113.7'
   const mobile = '13900000005'
@@ -132,8 +134,7 @@ it('sends codes to people with an account beside a flood from their address, and
 it('sends a number one code a minute and ten a day', async () => {
   const mobile = '13900000003'
   // Midnight begins a new day, but no new minute.
-  const { now } = (await client.fetch<{ now: number }>('/dev/clock', { ms: 0 })).data
-  await wait(24 * 60 * minute - ((now + 8 * 60 * minute) % (24 * 60 * minute)) - 1000)
+  await client.nextDay(-1000)
   const other = service.client()
   other.from = '203.0.113.8'
   expect(await send('13900000004')).toEqual(ok)

@@ -19,9 +19,9 @@ it('keeps what people write, shows them the answer, and refuses what is no pictu
   expect((await list()).data).toEqual([{ content: '字再大些', addtime: expect.any(Number), reply: '好的' }])
   for (let sent = 3; sent < 10; sent++) await send('再说一次')
   expect(await send('又来')).toMatchObject({ errno: errnoBusy })
-  const [hour, day] = [3_600_000, 86_400_000]
+  const hour = 3_600_000
   // Both hours lie in one day.
-  await client.fetch('/dev/clock', { ms: day - ((Date.now() + 8 * hour) % day) })
+  await client.nextDay()
   for (let hours = 0; hours < 2; hours++) {
     await client.fetch('/dev/clock', { ms: hour })
     for (let sent = 0; sent < 10; sent++) await send('再说一次')

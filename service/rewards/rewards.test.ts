@@ -95,7 +95,7 @@ it('gives a point for each minute of study, 100 a day, and keeps what nobody has
   await openTrial(client)
 
   // The first minutes after midnight, so that both reports fall on one day.
-  await client.fetch('/dev/clock', { ms: day - ((Date.now() + 8 * 3_600_000) % day) })
+  await client.nextDay()
   await client.api('do=record&op=realPlay', { realPlayTime: '0' })
   await study(30)
   expect(await info()).toMatchObject({ today_duration: 30, canexchange: 30, remain_duration: 70, today_exchange: 0, ranking: expect.closeTo(98, -1) })

@@ -8,6 +8,8 @@ export interface Answer<T = unknown> {
   data: T
 }
 
+const hour = 3_600_000
+const day = 24 * hour
 const key = 'abcdefghijklmn'
 const salt = 'saltsaltsalt123'
 
@@ -86,6 +88,12 @@ export class Client {
     await this.signInAs(uid)
     await this.connect()
     await this.enter()
+  }
+
+  /** Moves the service's clock to so many milliseconds after the next midnight in China, when its days begin; needs DEV=1. */
+  async nextDay(after = 0): Promise<void> {
+    const { now } = (await this.fetch<{ now: number }>('/dev/clock', { ms: 0 })).data
+    await this.fetch('/dev/clock', { ms: day - ((now + 8 * hour) % day) + after })
   }
 
   /** The reason why the connection ended. */
