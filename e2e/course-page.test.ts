@@ -60,7 +60,7 @@ it('leads from the name of a mate to its film, the cashier, the practice and on'
   await page.locator('[data-page="pages/lesson/practice"] canvas').first().waitFor()
   await page.goBack()
   await press('退出')
-  await page.locator('.end').getByRole('button', { name: '播放' }).click()
+  await page.locator('.end').getByRole('button', { name: '下一节' }).click()
   await skipToEnd()
   await page.getByText('自动播放下一节').waitFor()
   expect(errors).toEqual([])
