@@ -30,10 +30,10 @@ it('finds courses by words, kinds and levels', async () => {
   const { page, close } = await openAs(learner, '/pages/lesson/list')
   const field = page.getByPlaceholder('搜索课程/老师')
   const first = page.getByText('1', { exact: true })
-  await first.waitFor()
-  await page.getByRole('button', { name: series }).tap()
-  await first.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: '系列主页' }).waitFor()
+  expect(await first.count()).toBe(0)
+  await page.getByRole('button', { name: series }).tap()
+  await first.waitFor()
 
   await field.fill(' VIP ')
   await page.getByRole('button', { name: '搜索', exact: true }).tap()

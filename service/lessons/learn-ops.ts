@@ -1,5 +1,5 @@
 import { lessonLink } from '@/core/protocol/app-link'
-import { sectionTypes, type LearnTabData, type LessonRow } from '@/core/protocol/lessons'
+import type { LearnTabData, LessonRow } from '@/core/protocol/lessons'
 import { wholeAddress } from '../core/addresses'
 import { dayStart, seconds } from '../core/clock'
 import type { Operations, Service } from '../service'
@@ -27,7 +27,7 @@ const mostCategories = 9
 const longestWords = 40
 const day = 86_400
 
-export function learnOperations({ clock, interests, learning, lessons, lessonSearch, lessonView, possessions, welcomeCoupon }: Service): Operations {
+export function learnOperations({ clock, interests, learning, lessons, lessonSearch, lessonView, myLessonView, welcomeCoupon }: Service): Operations {
   const rowsOf = (found: readonly Lesson[], asker: Asker): LessonRow[] => found.map((lesson) => lessonView.row(lesson, asker))
 
   function tagged(uid: number, tag: Tag, number: number): Lesson[] {
@@ -50,19 +50,11 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
     return [...all.slice(start), ...all.slice(0, start)]
   }
 
-  /** His last course, and the section that he goes on with: what he has learned would only begin anew. */
   function lastStudied(uid: number): Pick<LearnTabData, 'record'> {
-    const last = learning.last(uid)
-    if (!last) return {}
-    const { lesson: id, section } = last
-    const known = learning.ofLesson(uid, id)
-    const sections = lessons.sectionsOf(id)
-    const at = sections.findIndex((one) => one.id === section)
-    const next = [...sections.slice(at), ...sections.slice(0, at)].find((one) => (
-      one.type !== sectionTypes.link && known.get(one.id)?.ratio !== 100 && possessions.mayWatch(uid, one)
-    ))
-    const { id: sid, title } = next ?? lessons.needSection(id, section)
-    return { record: { lessontitle: lessons.need(id).bookname, sectiontitle: title, appLink: { params: { id, sid } } } }
+    const id = learning.last(uid)?.lesson
+    const section = id && myLessonView.studying(uid, id)
+    if (!section) return {}
+    return { record: { lessontitle: lessons.need(id).bookname, sectiontitle: section.title, appLink: { params: { id, sid: section.id } } } }
   }
 
   return {

@@ -1,8 +1,8 @@
-import type { MyLessonRow, MySeriesRow } from '@/core/protocol/lessons'
+import { sectionTypes, type MyLessonRow, type MySeriesRow } from '@/core/protocol/lessons'
 import type { Appraisals } from '../appraisals/appraisals'
 import { wholeAddress } from '../core/addresses'
 import { minuteText } from '../core/clock'
-import type { Lesson } from './course'
+import type { Lesson, Section } from './course'
 import type { Learning } from './learning'
 import type { Asker } from './lesson-view'
 import type { Lessons } from './lessons'
@@ -25,6 +25,18 @@ export class MyLessonView {
     this.parts = parts
   }
 
+  /** The section that he goes on with in a course where he has begun: what he has learned would only start anew. */
+  studying(uid: number, lesson: number): Section | undefined {
+    const { learning, lessons, possessions } = this.parts
+    const last = learning.last(uid, lesson)?.section
+    const known = learning.ofLesson(uid, lesson)
+    const sections = lessons.sectionsOf(lesson)
+    const at = sections.findIndex(({ id }) => id === last)
+    if (at < 0) return undefined
+    const isOpen = (section: Section) => section.type !== sectionTypes.link && known.get(section.id)?.ratio !== 100 && possessions.mayWatch(uid, section)
+    return [...sections.slice(at), ...sections.slice(0, at)].find(isOpen) ?? sections[at]
+  }
+
   /** `bought` is missing where he only learns. */
   lessonRow({ id, bookname, images }: Lesson, asker: Asker, bought?: Bought, series_order = 0): MyLessonRow {
     const { appraisals, learning, lessons, possessions } = this.parts
@@ -35,7 +47,7 @@ export class MyLessonView {
     const at = bought?.at ?? last?.at
     return {
       type: 'lesson', id, lessonid: id, bookname, images: wholeAddress(images, asker.address), totalson: count, count,
-      studying: last ? sections.find((section) => section.id === last.section)?.title ?? '' : '',
+      studying: this.studying(asker.uid, id)?.title ?? '',
       hasupdate: seen ? sections.filter((section) => section.at > seen).length : 0,
       status: appraisals.hasRated(asker.uid, 'lesson', id) ? 2 : possessions.isOwned(asker.uid, id) ? 1 : 0,
       validity: dayText(bought?.until), addtime: at ? minuteText(at) : '', gift_intro: bought?.gift_intro ?? '', gift_uid: bought?.gift_uid ?? 0, series_order,

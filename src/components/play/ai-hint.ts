@@ -24,10 +24,16 @@ export type AiHint = ReturnType<typeof useAiHint>
 export function useAiHint(game: AiGame, analysis: Analysis, uses?: Uses) {
   /** Shown as soon as the engine knows one. */
   const wanted = ref(false)
+  /** Whoever puts the hint away and takes it again pays once. */
+  let paidFor = ''
   const move = computed(() => (wanted.value && game.mover ? parseIccsMove(normalizeIccsMove(analysis.view.aiTipsStep[0])) : null))
 
   watch(() => game.position, () => void (wanted.value = false))
-  watch(() => move.value !== null, (shown) => shown && uses?.count('tips'))
+  watch(() => move.value !== null, (shown) => {
+    if (!shown || paidFor === game.position) return
+    paidFor = game.position
+    uses?.count('tips')
+  })
 
   return proxyRefs({
     shown: computed(() => move.value !== null),
@@ -39,7 +45,7 @@ export function useAiHint(game: AiGame, analysis: Analysis, uses?: Uses) {
     toggle(): void {
       if (move.value) wanted.value = false
       else if (!game.mover) toast('轮到你走棋时才能提示')
-      else if (wanted.value || !uses || uses.allows('tips')) {
+      else if (wanted.value || !uses || paidFor === game.position || uses.allows('tips')) {
         wanted.value = true
         if (!move.value) toast('正在分析，请稍候')
       }

@@ -136,6 +136,11 @@ it('leaves only when all is saved, or when the user gives it up', async () => {
 
   const other = open()
   expect(other.game.state.changed).toBe(true)
+  const dismissed = other.save.confirmExit(exit, () => {})
+  modalState.onDismiss?.()
+  resolveModal(false)
+  await dismissed
+  expect(seen.left).toBe(1)
   const asked = other.save.confirmExit(exit, () => {})
   resolveModal(false)
   await asked

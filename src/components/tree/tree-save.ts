@@ -133,13 +133,14 @@ export function useTreeSave(game: TreeGame, source: 'chess' | 'create' | 'analys
       takeId(chessid)
     },
     leave,
-    /** Leaves the page; a changed game is asked about first, by its buttons alone, and `start` begins to save it. */
+    /** Leaves the page; a changed game is asked about first, and `start` begins to save it. Who chooses neither button stays. */
     async confirmExit(question: { title: string; content: string; cancelText: string }, start: () => void): Promise<void> {
       if (saving.value) return toast('保存中…')
       if (exiting || exitAfterSave) return
       if (!tree.getState().changed) return leave()
-      const wantsSave = await queueModal({ ...question, confirmText: '保存', maskClose: false })
-      if (saving.value || exiting) return
+      let isDismissed = false
+      const wantsSave = await queueModal({ ...question, confirmText: '保存', onDismiss: () => void (isDismissed = true) })
+      if (isDismissed || saving.value || exiting) return
       if (!wantsSave) return leave()
       exitAfterSave = true
       start()

@@ -7,13 +7,17 @@ import { currentUid } from '@/utils/stored'
 import { accountService, memberService, requireLogin } from '@/wiring'
 import { openProfile } from './user-pages'
 
-const fields = ['nickname', 'avatar', 'strength', 'engine', 'engineName', 'login', 'resideprovince', 'residecity'] as const satisfies (keyof Member)[]
+const fields = [
+  'nickname', 'avatar', 'engine', 'engineName', 'login', 'resideprovince', 'residecity',
+  'strength', 'strengthnum', 'winrate', 'integral', 'integralnum', 'wininterate',
+] as const satisfies (keyof Member)[]
 
 /** What the head of a tab page tells about its user; "" is not known. */
 export type UserCard = Record<'uid' | (typeof fields)[number], string>
 
 export const emptyUserCard: Readonly<UserCard> = {
-  uid: '', nickname: '', avatar: '', strength: '', engine: '', engineName: '', login: '', resideprovince: '', residecity: '',
+  uid: '', nickname: '', avatar: '', engine: '', engineName: '', login: '', resideprovince: '', residecity: '',
+  strength: '', strengthnum: '', winrate: '', integral: '', integralnum: '', wininterate: '',
 }
 
 /** The card with everything that the server's row knows better. */

@@ -80,18 +80,23 @@ export function durationText(seconds: unknown): string {
   return `${Math.floor(minutes / 60)}小时${minutes % 60 ? `${minutes % 60}分钟` : ''}`
 }
 
-type ShownTimeRule = Pick<TimeRule, 'gametime' | 'steptime' | 'addsecond' | 'readtime'>
-
 /** What a rule gives its players, a line for each kind of time. */
-export function timeRuleLines(rule: ShownTimeRule | null): string[] {
-  return timeRuleFacts(rule).map((fact) => fact.join('：'))
+export function timeRuleLines(rule: TimeRule | null): string[] {
+  const bonus = positive(rule?.addsecond)
+  const lines = [
+    `局时：${durationText(rule?.gametime)}`,
+    `步时：${durationText(rule?.steptime)}`,
+    bonus > 0 ? `每步加时：${durationText(bonus)}` : `读秒：${durationText(rule?.readtime)}`,
+  ]
+  // Else a clock that begins with less would look wrong.
+  return rule && hasOwnFirstSteps(rule) ? [...lines, firstStepsText(rule)] : lines
 }
 
-export function timeRuleFacts(rule: ShownTimeRule | null): [name: string, value: string][] {
-  const bonus = positive(rule?.addsecond)
-  return [
-    ['局时', durationText(rule?.gametime)],
-    ['步时', durationText(rule?.steptime)],
-    bonus > 0 ? ['每步加时', durationText(bonus)] : ['读秒', durationText(rule?.readtime)],
-  ]
+function hasOwnFirstSteps({ firststep: [count, seconds], steptime }: TimeRule): boolean {
+  return Number(count) > 0 && Number(seconds) !== Number(steptime)
+}
+
+/** "前3步每步30秒". */
+export function firstStepsText({ firststep: [count, seconds] }: TimeRule): string {
+  return `前${count}步每步${durationText(seconds)}`
 }

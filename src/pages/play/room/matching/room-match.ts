@@ -4,7 +4,7 @@ import type { MemberCard } from '@/core/protocol/members'
 import { succeeded } from '@/core/protocol/result'
 import { toast } from '@/kit/dialogs'
 import { toUserErrorText } from '@/network/user-error-text'
-import { isNewcomer, newcomerQuestion } from '@/pages/play/newcomer'
+import { isNewcomer, newcomerPath, newcomerQuestion } from '@/pages/play/newcomer'
 import { createMatchController } from '@/pages/play/room-objects'
 import type { Side } from '@/rules/board'
 import { defaultMatchTimeRule, normalizeMatchTimeRule } from '@/services/play/clock/time-rule'
@@ -73,7 +73,7 @@ export function useRoomMatch(room: RoomToFind, { autostart = false } = {}) {
       confirmImg: '/static/velk-popup/button_define.png',
       cancelImg: '/static/velk-popup/button_cancel.png',
     })
-    if (isWanted) void navigatePage('/pages/play/ai-guanka')
+    if (isWanted) void navigatePage(newcomerPath)
     return true
   }
 
