@@ -87,7 +87,8 @@ it('grades the main line of a record with a variation, with one thing on the boa
 })
 
 it('is paused in the background, and two tabs end with their own reports', async () => {
-  const first = await openReview(1004, lostChariot)
+  // Nobody has looked at these positions yet: they take a moment.
+  const first = await openReview(1004, { ...lostChariot, moves: ['a3a4', 'i9i8', 'i0i2', 'i8d8', 'a4a5'] })
   await first.page.getByText(/分析中 [1-5]/).waitFor()
   await setHidden(first.page, true)
   await first.page.getByRole('heading', { name: 'AI复盘', exact: true }).waitFor()

@@ -78,8 +78,8 @@ it('takes no wrong, foreign or old code', async () => {
 })
 
 it('leaves the owner of a number his tries and codes, whatever a stranger does', async () => {
-  // Codes are counted by the day.
-  await client.nextDay()
+  // Codes are counted by the day, wrong ones for 24 hours: both begin anew.
+  await client.nextDay(24 * 60 * minute)
   const [owner, stranger] = [service.client(), service.client()]
   stranger.from = '203.0.113.7'
   const mobile = '13900000005'

@@ -11,7 +11,7 @@ import type { BoardArt } from './art'
 import { drawTrayCount, EditTray } from './edit-tray'
 import { Marks } from './marks'
 import { countChanges, isSameSquare, pieceSet, seatPieces } from './pieces'
-import { drawArrows, drawBadge } from './review-drawing'
+import { drawArrowBars, drawArrowLabels, drawBadge, type SeenArrow } from './review-drawing'
 import { sharpArt } from './sharp-art'
 import { Slides } from './slides'
 import { giveCanvasBack, newCanvas, takeCanvas } from './spare-canvas'
@@ -82,6 +82,7 @@ export class BoardScene {
     this.table.add(this.ground, this.topStrip, this.bottomStrip)
     const under = this.addGroup(this.table)
 
+    this.addDrawing((canvas) => drawArrowBars(canvas, this.seenArrows()))
     this.tray = new EditTray(engine, art, this.addGroup(this.table))
     this.resting = this.addGroup(this.table)
     this.addDrawing((canvas) => this.drawTrayCounts(canvas))
@@ -277,12 +278,22 @@ export class BoardScene {
   }
 
   /** What speaks of a position appears when its pieces stand. */
+  private get isReviewed(): boolean {
+    return !this.view.editing && !this.slides.areRunning
+  }
+
+  private seenArrows(): SeenArrow[] {
+    const { arrows = [] } = this.view
+    if (!this.isReviewed) return []
+    return arrows.map((arrow) => ({
+      ...arrow, from: this.seen(arrow.from), to: this.seen(arrow.to), takes: Boolean(this.board[arrow.to.y]?.[arrow.to.x]),
+    }))
+  }
+
   private drawReview(canvas: CanvasRenderingContext2D): void {
-    const { arrows = [], badge, editing } = this.view
-    if (editing || this.slides.areRunning) return
-    const seen = arrows.map((arrow) => ({ ...arrow, from: this.seen(arrow.from), to: this.seen(arrow.to) }))
-    drawArrows(canvas, seen, 1, Math.max(1, readableWidth / this.host.clientWidth))
-    if (badge) drawBadge(canvas, { ...badge, at: this.seen(badge.at) })
+    const { badge } = this.view
+    drawArrowLabels(canvas, this.seenArrows(), Math.max(1, readableWidth / this.host.clientWidth))
+    if (badge && this.isReviewed) drawBadge(canvas, { ...badge, at: this.seen(badge.at) })
   }
 
   private drawTrayCounts(canvas: CanvasRenderingContext2D): void {

@@ -4,22 +4,40 @@ import { distance, labelRadius, spreadTipArrowLabels, tipArrow, towards } from '
 
 type Canvas = CanvasRenderingContext2D
 
-/** All bars first: a label covers every bar. A small board needs larger letters; its bars stay thin, for they cross pieces. */
-export function drawArrows(canvas: Canvas, arrows: readonly BoardArrow[], size = 1, labelSize = size): void {
-  const lines = arrows.map(tipArrow)
-  const placed = spreadTipArrowLabels(lines, labelRadius * labelSize)
-  lines.forEach(({ tail, head }, index) => {
-    canvas.fillStyle = arrowColour(arrows[index])
-    if (!distance(tail, head)) return
-    if (placed[index].circle) drawBar(canvas, tail, placed[index].end, size)
-    else drawPointedBar(canvas, tail, towards(head, tail, 10 * size), size)
+const pieceRadius = 36
+const labelOffset = 28
+
+/** An arrow as it is seen. */
+export interface SeenArrow extends BoardArrow {
+  /** A piece stands on its target. */
+  takes: boolean
+}
+
+/** Under the pieces, which stay readable; a head ends where the piece begins that is taken. */
+export function drawArrowBars(canvas: Canvas, arrows: readonly SeenArrow[], size = 1): void {
+  for (const arrow of arrows) {
+    const { tail, head, label } = tipArrow(arrow)
+    canvas.fillStyle = arrowColour(arrow)
+    if (!distance(tail, head)) continue
+    if (label) drawBar(canvas, tail, head, size)
+    else drawPointedBar(canvas, tail, towards(head, tail, (arrow.takes ? pieceRadius + 14 : 10) * size), size)
+  }
+}
+
+/** Over the pieces: on an empty target, else at the upper edge of the piece there. */
+export function drawArrowLabels(canvas: Canvas, arrows: readonly SeenArrow[], size = 1): void {
+  const lines = arrows.map((arrow) => {
+    const line = tipArrow(arrow)
+    const { x, y } = line.head
+    return arrow.takes ? { ...line, head: { x: x + labelOffset, y: y - labelOffset } } : line
   })
+  const placed = spreadTipArrowLabels(lines, labelRadius * size)
   lines.forEach(({ label }, index) => {
     const { circle } = placed[index]
     if (!circle) return
     canvas.fillStyle = arrowColour(arrows[index])
-    fillDisc(canvas, circle, labelRadius * labelSize)
-    write(canvas, label, circle, labelSize)
+    fillDisc(canvas, circle, labelRadius * size)
+    write(canvas, label, circle, size)
   })
 }
 
