@@ -96,7 +96,9 @@ it('goes to whoever stays, and closes when nobody does', async () => {
   await clock.advance(599_000)
   expect((await join(host, { role: 3 })).errno).toBe(0)
   await host.ask('leaveRoom', { roomID })
+  expect(await host.ask('findRoom', { roomID })).toEqual(refused(0))
   await clock.advance(600_000)
+  expect(await host.ask('findRoom', { roomID })).toMatchObject({ errno: 51003, message: '房间不存在' })
   expect(await join(host)).toMatchObject({ errno: 51003, message: '房间不存在' })
 })
 

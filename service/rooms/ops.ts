@@ -25,6 +25,13 @@ const chairFor = ({ role }: { role: unknown }): Chair => (whole(role, { min: 1, 
 export function roomOperations({ clubTables, friendRooms, games, roomChat, rooms, untoldEndings, view, visits }: Service): Operations {
   return {
     socket: socketOps({
+      'game.gameHandler.findRoom': {
+        who: 'user',
+        run(_asker, { roomID }) {
+          visits.find(whole(roomID))
+          return null
+        },
+      },
       'game.gameHandler.joinRoom': {
         who: 'user',
         run({ uid }, body) {

@@ -41,11 +41,16 @@ export class Visits {
     parts.rooms.onChange((room) => this.setAlarms(room))
   }
 
+  find(roomID: number): Room {
+    const room = this.parts.rooms.get(roomID)
+    if (!room) throw refuse(words.roomMissing, errnoRoomGone)
+    return room
+  }
+
   /** Takes a free seat of a waiting friend room, unless he only wants to watch; else he watches. */
   join(uid: number, roomID: number, role: RoomRole | undefined): PlayPayload {
     const { rooms, view } = this.parts
-    const wanted = rooms.get(roomID)
-    if (!wanted) throw refuse(words.roomMissing, errnoRoomGone)
+    const wanted = this.find(roomID)
     const current = rooms.of(uid)
     // Back in his own seat he reads the room, which tells the others that he is here.
     const isInSeat = current?.id === roomID && isFriendly(current) && chairOf(current, uid) !== undefined

@@ -132,6 +132,7 @@ interface TypedRoutes {
   'game.gameHandler.getCommentList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getCollectList': Op<{ type?: string } & PageQuery, InteractionRow[]>
   'game.gameHandler.getShare': Op<SharePayload & { platform: string }, { shareInfo: ShareInfo }>
+  'game.gameHandler.findRoom': Op<Pick<JoinRoom, 'roomID'>, null>
   'game.gameHandler.joinRoom': Op<JoinRoom, PlayPayload>
   'game.gameHandler.getUntoldEndings': Op<object, UntoldEnding[]>
   'game.gameHandler.confirmEnding': Op<{ roomID: number | string }, null>

@@ -7,6 +7,8 @@ export type RoomService = ReturnType<typeof createRoomService>
 export function createRoomService({ sendMessage }: { sendMessage: SendMessage }) {
   const ask = asker(sendMessage)
   return {
+    /** Refuses a number that no room has; nobody goes anywhere. */
+    findRoom: ask(routes.routeFindRoom),
     joinRoom: ask(routes.routeJoinRoom),
     getPlayData: ask(routes.routeGetPlayData),
     getUntoldEndings: ask(routes.routeGetUntoldEndings),
