@@ -67,6 +67,7 @@ it('keeps a blocked person from writing, and shows him his words with the reason
   await one.page.getByRole('button', { name: '拉黑' }).tap()
   await one.page.getByRole('dialog').getByRole('button', { name: '拉黑' }).tap()
   await one.page.getByRole('button', { name: '取消拉黑' }).waitFor()
+  await go(other, '/pages/messages/chat?friendid=1001&type=user')
   await other.page.getByLabel('说点什么…').fill('在吗')
   await other.page.getByLabel('说点什么…').press('Enter')
   await other.page.getByText('对方拒收您的私信').waitFor()

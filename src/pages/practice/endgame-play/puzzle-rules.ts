@@ -67,7 +67,7 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
     sealed: computed(() => failedAt.value >= 0),
     modeText,
     /** Behind the level's number: what is asked, and how many moves are left for it. */
-    titleSuffix: computed(() => modeText.value && `${modeText.value} · 剩 ${movesLeft.value} 着`),
+    titleSuffix: computed(() => (modeText.value && movesLeft.value ? `${modeText.value} · 剩 ${movesLeft.value} 着` : modeText.value)),
     /** The next move for a level of checks, where an engine might find a quiet one as good; "" when it can't be solved any more. */
     nextCheck: computed(() => (puzzle.value.mode === 'chainMate' ? nextCheck(game.state.position, movesLeft.value) : '')),
     /** The result of a game that has come to its own end. */
