@@ -26,10 +26,10 @@ export function nextAfter(lesson: Lesson, sectionid: Id): CatalogSection | null 
   return sectionsAfter(lesson, sectionid).find((section) => isTaught(section) && (isFilm(section) || !isLearned(section))) ?? null
 }
 
-/** The position to practise that belongs to a section. */
+/** The position to practise that belongs to a section, if the user may. */
 export function practiceOf(lesson: Lesson, sectionid: Id): CatalogSection | null {
   const [next] = sectionsAfter(lesson, sectionid)
-  return next && Number(next.tid) && featureFlags.practice ? next : null
+  return next && Number(next.tid) && featureFlags.practice && lesson.allows(next) ? next : null
 }
 
 /** Where an owner goes on: with what he has begun, else with the next that he hasn't learned. Who has learned all begins anew. */
