@@ -80,6 +80,12 @@ it('leaves the board free while a film is paused, and shows its buttons for a mo
     await page.locator('.surface').click()
     await expect.poll(bars).toBe(shown)
   }
+  // The phone takes the finger for its own.
+  await page.getByLabel('播放进度').evaluate((line: HTMLInputElement) => {
+    line.value = '30'
+    for (const name of ['input', 'pointercancel']) line.dispatchEvent(new Event(name))
+  })
+  await expect.poll(() => page.locator('video').evaluate((element: HTMLVideoElement) => element.currentTime)).toBeCloseTo(30, 0)
   await expect.poll(bars, { timeout: 5000 }).toBe(0)
   expect(await isPaused()).toBe(true)
   await close()

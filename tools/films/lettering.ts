@@ -3,7 +3,6 @@ import { writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { courses, seriesList } from '../../service/lessons/courses/courses'
-import { difficulties } from '../../service/lessons/courses/source'
 import { pieceLetters } from '../../service/lessons/drawing/plain-board'
 
 // npm run titles: cuts the letters that the pictures of courses need out of the font Noto Serif CJK SC
@@ -11,10 +10,8 @@ import { pieceLetters } from '../../service/lessons/drawing/plain-board'
 
 const target = path.resolve(import.meta.dirname, '../../service/lessons/drawing/letters.otf')
 const texts = [
-  ...courses.flatMap(({ title, cover, teacher, family = '', category }) => [title, cover.word, teacher.name, teacher.title, family, category]),
-  ...seriesList.flatMap(({ title, short }) => [title, short]),
-  ...Object.values(pieceLetters), ...difficulties,
-  '免费系列课共门节讲师：，、·0123456789 ',
+  ...courses.flatMap(({ title, cover, teacher }) => [title, cover.word, teacher.name, teacher.title]),
+  ...seriesList.map(({ short }) => short), ...Object.values(pieceLetters), '免费 · ',
 ]
 const letters = path.join(tmpdir(), `letters-${process.pid}.txt`)
 writeFileSync(letters, [...new Set(texts.join(''))].sort().join(''))

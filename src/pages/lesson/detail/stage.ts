@@ -55,7 +55,7 @@ export function useStage(lesson: Lesson, onPlay: (sectionid: Id) => void) {
 
   /** The last film of the stage has ended, and nothing follows by itself. */
   const isOver = computed(() => playing.value && playback.isOver)
-  /** The position to practise that belongs to that one. */
+  /** The position to practise of the film before, offered while the next one begins. */
   const practice = computed(() => (playback.curTime < playback.playInitialTime + remindedFor ? practiceOf(lesson, before.value) : null))
 
   /** Where the user is; null when he has seen nothing yet. */
