@@ -72,12 +72,12 @@ const numerals = ['一', '二', '三', '四', '五', '六', '七', '八', '九']
 
 /** The numbers of the files as each player counts them, from his right. */
 export const strips = {
-  border1: { words: digits, y: 7 },
-  border2: { words: [...numerals].reverse(), y: 10.5 },
-  vertical1: { words: numerals, y: 7 },
-  vertical2: { words: [...digits].reverse(), y: 10.5 },
+  border1: { words: digits, y: 4.6 },
+  border2: { words: [...numerals].reverse(), y: 12.5 },
+  vertical1: { words: numerals, y: 4.6 },
+  vertical2: { words: [...digits].reverse(), y: 12.5 },
 }
 
 export function strip({ words, y }: { words: string[]; y: number }): string {
-  return words.map((word, file) => lettering(word, { x: 9 + 78 * file, y, size: /\d/.test(word) ? 17 : 15.5, fill: palette.boardLine })).join('')
+  return words.map((word, file) => lettering(word, { x: 9 + 78 * file, y, size: /\d/.test(word) ? 13 : 12.5, bold: 0.4, fill: palette.boardLine })).join('')
 }
