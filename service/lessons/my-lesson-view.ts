@@ -25,7 +25,7 @@ export class MyLessonView {
     this.parts = parts
   }
 
-  /** The section that he goes on with in a course where he has begun: what he has learned would only start anew. */
+  /** Where he goes on in a course that he has begun, as the app chooses it: at the next section he hasn't learned, else at the first again. */
   studying(uid: number, lesson: number): Section | undefined {
     const { learning, lessons, possessions } = this.parts
     const last = learning.last(uid, lesson)?.section
@@ -34,7 +34,7 @@ export class MyLessonView {
     const at = sections.findIndex(({ id }) => id === last)
     if (at < 0) return undefined
     const isOpen = (section: Section) => section.type !== sectionTypes.link && known.get(section.id)?.ratio !== 100 && possessions.mayWatch(uid, section)
-    return [...sections.slice(at), ...sections.slice(0, at)].find(isOpen) ?? sections[at]
+    return [...sections.slice(at), ...sections.slice(0, at)].find(isOpen) ?? sections[0]
   }
 
   /** `bought` is missing where he only learns. */
