@@ -1,5 +1,6 @@
-import { crc32, deflateSync } from 'node:zlib'
+import { deflateSync } from 'node:zlib'
 import { Resvg } from '@resvg/resvg-js'
+import { indexedPng } from '../../service/common/indexed-png.ts'
 
 const size = 96
 const levels = 16
@@ -19,25 +20,5 @@ export function maskPicture(svg: string): Buffer {
   }
   const palette = Buffer.alloc(levels * 3)
   const cover = Buffer.from(Array.from({ length: levels }, (_, level) => Math.round((level / (levels - 1)) * 255)))
-  const head = Buffer.alloc(13)
-  head.writeUInt32BE(width, 0)
-  head.writeUInt32BE(height, 4)
-  head.set([4, 3], 8) // four bits a point, each a place in the palette
-  return Buffer.concat([
-    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
-    block('IHDR', head),
-    block('PLTE', palette),
-    block('tRNS', cover),
-    block('IDAT', deflateSync(rows, { level: 9 })),
-    block('IEND', Buffer.alloc(0)),
-  ])
-}
-
-function block(name: string, content: Buffer): Buffer {
-  const body = Buffer.concat([Buffer.from(name, 'latin1'), content])
-  const length = Buffer.alloc(4)
-  length.writeUInt32BE(content.length)
-  const check = Buffer.alloc(4)
-  check.writeUInt32BE(crc32(body))
-  return Buffer.concat([length, body, check])
+  return indexedPng({ width, height, bits: 4, palette, cover, rows: deflateSync(rows, { level: 9 }) })
 }
