@@ -25,6 +25,12 @@ export function depthOnPage(page: Page, selector: string): number | null {
   return scroller ? topOf(scroller, selector) : null
 }
 
+/** Nothing more comes from below. */
+export function isAtPageEnd(page: Page): boolean {
+  const scroller = viewOf(page)?.scroller
+  return scroller ? scroller.scrollTop + scroller.clientHeight >= scroller.scrollHeight - 1 : false
+}
+
 function topOf(scroller: Element, selector: string): number | null {
   const element = scroller.querySelector(selector)
   return element && element.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop

@@ -1,5 +1,5 @@
 import { proxyRefs, ref } from 'vue'
-import { depthOnPage, onPage, scrollPage, usePage } from '@/kit/pages'
+import { depthOnPage, isAtPageEnd, onPage, scrollPage, usePage } from '@/kit/pages'
 import { safeTop } from '@/utils/safe-top'
 
 interface AnchorTab {
@@ -30,7 +30,10 @@ export function useAnchorTabs(tabs: () => readonly AnchorTab[]) {
     const line = scrolled + safeTop.value + barsHeight
     const tops = tabs().map(depthOf)
     barShown.value = (tops[0] ?? Infinity) <= line
-    if (performance.now() >= heldUntil) active.value = Math.max(0, tops.filter((top) => top <= line + reach).length - 1)
+    if (performance.now() < heldUntil) return
+    // The last section may be too short to come that far up.
+    const reached = isAtPageEnd(page) ? tops : tops.filter((top) => top <= line + reach)
+    active.value = Math.max(0, reached.length - 1)
   }
 
   onPage({
