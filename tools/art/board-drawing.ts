@@ -72,9 +72,9 @@ const numerals = ['一', '二', '三', '四', '五', '六', '七', '八', '九']
 
 /** The numbers of the files as each player counts them, from his right. */
 export const strips = {
-  border1: { words: digits, y: 4.6 },
+  border1: { words: digits, y: 5.6 },
   border2: { words: [...numerals].reverse(), y: 12.5 },
-  vertical1: { words: numerals, y: 4.6 },
+  vertical1: { words: numerals, y: 5.6 },
   vertical2: { words: [...digits].reverse(), y: 12.5 },
 }
 
