@@ -68,7 +68,7 @@ it('leads on in a course on the page that one film has, from where one way back 
   await close()
 })
 
-it('leaves the board free while a film is paused, and shows its buttons for a moment when it is tapped', async () => {
+it('leaves the board free while a film is paused, and shows and hides its buttons when it is tapped', async () => {
   const { page, close } = await openAs(1002, '/pages/lesson/player?id=21&sectionid=2101')
   const bars = () => page.getByRole('button', { name: '全屏' }).count()
   const isPaused = () => page.locator('video').evaluate((element: HTMLVideoElement) => element.paused)
@@ -86,7 +86,8 @@ it('leaves the board free while a film is paused, and shows its buttons for a mo
     for (const name of ['input', 'pointercancel']) line.dispatchEvent(new Event(name))
   })
   await expect.poll(() => page.locator('video').evaluate((element: HTMLVideoElement) => element.currentTime)).toBeCloseTo(30, 0)
-  await expect.poll(bars, { timeout: 5000 }).toBe(0)
+  await page.locator('.surface').click()
+  await expect.poll(bars).toBe(0)
   expect(await isPaused()).toBe(true)
   await close()
 })
