@@ -1,8 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
-import type { ChartContext } from '@/charts/eval-context'
 import { pushAnalyseData } from '@/core/protocol/routes'
 import { onPage } from '@/kit/pages'
-import { scoreSeriesFromList } from '@/rules/analysis/chart-series'
+import { situationChart } from '@/rules/analysis/situation-chart'
 import { numberOr } from '@/rules/value'
 import { offerAiVip } from '@/services/membership/offer-ai-vip'
 import { gateRoomChartAnalyse } from '@/services/membership/purchase-gate'
@@ -14,7 +13,6 @@ import type { RoomTable } from '../table'
 export type RoomSituation = ReturnType<typeof useRoomSituation>
 
 const freeOpenings = 3
-const middleGameAt = 20
 
 /** How the engine sees the running game, move by move. The service counts on while nobody looks. */
 export function useRoomSituation(game: RoomGame, table: RoomTable) {
@@ -67,19 +65,7 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
     /** For the badge of the button: a member needs none. */
     analyseBadge: computed(() => (isMember.value ? 0 : freeLeft.value)),
     /** Between two games nothing is analysed. */
-    chart: computed((): ChartContext | null => {
-      if (!isRunning.value) return null
-      const maxStep = Math.max(0, scores.value.length - 1)
-      return {
-        branches: [scoreSeriesFromList(scores.value)],
-        currentBranchIndex: 0,
-        currentStepIndex: chartViewStep.value ?? table.movesIndex,
-        maxStep,
-        axisLen: Math.max(maxStep + 1, 11),
-        phaseMarkers: { midGameAt: maxStep > middleGameAt ? middleGameAt : null, endGameAt: null },
-        theme: 'light',
-      }
-    }),
+    chart: computed(() => (isRunning.value ? situationChart(scores.value, chartViewStep.value ?? table.movesIndex) : null)),
     close,
     async onToolChart(): Promise<void> {
       if (showAnalyse.value) return close()
