@@ -1,7 +1,6 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { writeReceipt } from '../service/orders/store-receipt'
 import { askDev, openAs, serviceAddress, type OpenOptions } from './app'
-import { patience } from './patience'
 import { storeKey } from './service'
 
 const dev = async <T>(helper: string, fields: object) => askDev<T>(await serviceAddress(), helper, fields)
@@ -22,11 +21,8 @@ it('leads from what needs a membership to paying for it, and back to a page that
   const cashier = page.frameLocator('iframe')
   await cashier.getByRole('button', { name: '取消支付' }).tap()
   await page.getByText('已取消支付').waitFor()
-  // A tap while the company's page still closes may be lost.
-  await vi.waitFor(async () => {
-    await press('确认支付')
-    await cashier.getByText('¥30.00').waitFor({ timeout: 4000 })
-  }, { timeout: patience })
+  await press('确认支付')
+  await cashier.getByText('¥30.00').waitFor()
   await page.goBack()
   await page.locator('iframe').waitFor({ state: 'detached' })
   await press('确认支付')

@@ -9,7 +9,8 @@ interface Place {
   y: number
 }
 
-const last = new WeakMap<Page, Place & { at: number }>()
+/** All of them: the app hears none that are made in a frame, and remembers the one before. */
+const taps = new WeakMap<Page, (Place & { at: number })[]>()
 let isTaught = false
 
 /**
@@ -25,7 +26,7 @@ export function tapAsPeopleDo(page: Page): void {
     locators[way] = async function (this: Locator, options) {
       const place = await look(this, options?.position)
       await act.call(this, options)
-      if (place) last.set(this.page(), { ...place, at: Date.now() })
+      if (place) taps.set(this.page(), [...recent(this.page()), { ...place, at: Date.now() }])
     }
   }
   // An emulated finger gets lost in a frame (Chromium 150), and stays for a long press when the machine is busy.
@@ -53,14 +54,15 @@ export async function addressFollows(page: Page): Promise<void> {
   })
 }
 
+const recent = (page: Page) => (taps.get(page) ?? []).filter(({ at }) => Date.now() - at < doubleTapMs)
+
 async function look(target: Locator, position?: Place): Promise<Place | null> {
   const page = target.page()
   await page.locator('.kit-popup-leave-active').first().waitFor({ state: 'detached' })
   const box = await target.boundingBox()
   if (!box) return null
   const [x, y] = [box.x + (position?.x ?? box.width / 2), box.y + (position?.y ?? box.height / 2)]
-  const before = last.get(page)
-  const wait = before && Math.hypot(x - before.x, y - before.y) < reach ? before.at + doubleTapMs - Date.now() : 0
-  if (wait > 0) await page.waitForTimeout(wait)
+  const before = recent(page).filter((tap) => Math.hypot(x - tap.x, y - tap.y) < reach).at(-1)
+  if (before) await page.waitForTimeout(before.at + doubleTapMs - Date.now())
   return { x, y }
 }
