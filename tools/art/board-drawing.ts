@@ -79,5 +79,5 @@ export const strips = {
 }
 
 export function strip({ words, y }: { words: string[]; y: number }): string {
-  return words.map((word, file) => lettering(word, { x: 9 + 78 * file, y, size: /\d/.test(word) ? 13 : 12.5, bold: 0.4, fill: palette.boardLine })).join('')
+  return words.map((word, file) => lettering(word, { x: 9 + 78 * file, y, size: /\d/.test(word) ? 17 : 16, bold: 0.5, fill: palette.boardLine })).join('')
 }

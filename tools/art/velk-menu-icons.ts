@@ -7,10 +7,7 @@ import { piece } from './piece'
 import { carved, plank, roundedPath } from './plank'
 import { seal } from './seal'
 
-const { woodInk, inkRed, stampWin, stampLoss, stampDraw, cream } = palette
-
-/** Labels that stand on the bare wood of a board page, in white with a soft edge. */
-const onWood = (drawing: string) => `<g style="filter:drop-shadow(0 1.5px 1.5px rgba(46,28,16,.55))">${drawing}</g>`
+const { woodInk, inkRed, stampWin, stampLoss, stampDraw } = palette
 
 /** The menu of a game: a wooden tile with symbol and label; its upper right corner stays free for a count. */
 function tile([icon, text]: readonly [string, string]): string {
@@ -27,20 +24,6 @@ const tiles = {
   he: ['heart-handshake', '求和'],
   setting: ['settings', '设置'],
 } as const
-
-const footTools = {
-  up: ['menu-2', '菜单'],
-  message: ['message-circle', '聊天'],
-  standup: ['user-up', '站起'],
-  analyse: ['chart-line', '局势'],
-  back: ['arrow-left', '返回'],
-  daohang: ['compass', '导航'],
-  yuyue: ['bookmark-plus', '预约'],
-  cancel_favor: ['bookmark-off', '取消'],
-  exchange: ['arrows-exchange', '换边'],
-} as const
-
-const footTool = (drawing: string, text: string) => onWood(drawing + lettering(text, { x: 66, y: 109, size: 37, fill: cream, bold: 0.6 }))
 
 /** A small tool of the chat bar: filled while its drawer is open. */
 function chatTool(icon: string, open: boolean): string {
@@ -71,9 +54,6 @@ function wideStamp(letter: string, ink: string): string {
   return `<g opacity=".6">${carved(cloud, 5)}<g transform="translate(780 0) scale(-1 1)">${carved(cloud, 5)}</g></g>
     ${seal(letter, { x: 390, y: 154, size: 236, ink })}`
 }
-
-const pill = `<rect x="1.5" y="1.5" width="285" height="81" rx="40.5" fill="${palette.woodPlate}" fill-opacity=".38" stroke="${cream}" stroke-opacity=".45" stroke-width="3"/>`
-const onPill = (text: string, width: number) => lettering(text, { x: width / 2, y: 41, size: 42, fill: cream })
 
 const brokenHead = `<circle cx="72" cy="72" r="72" fill="#1E140C" fill-opacity=".62"/>${glyph('unlink', { x: 72, y: 72, size: 76, colour: '#fff' })}`
 const kick = `<circle cx="30" cy="30" r="28" fill="#fff"/><circle cx="30" cy="30" r="24" fill="${palette.danger}"/>
@@ -126,18 +106,6 @@ function stroke(ink: string): string {
 export const velkMenuIcons = folder('velk-menu-icons', { ground: 'wood' }, [
   ...Object.entries(tiles).map(([name, label]) => ({ name: `button_${name}`, width: 180, height: 180, svg: tile(label) })),
   ...(['huiqi', 'lose', 'he'] as const).map((name) => ({ name: `button_disabled_${name}`, width: 180, height: 180, svg: drained(tile(tiles[name])) })),
-  ...Object.entries(footTools).map(([name, [icon, text]]) => ({
-    name: `button_${name}`, width: 132, height: 132, svg: footTool(glyph(icon, { x: 66, y: 46, size: 78, colour: cream }), text),
-  })),
-  {
-    name: 'button_circle_pangguan', width: 132, height: 132,
-    svg: footTool(`<circle cx="66" cy="46" r="37" fill="none" stroke="${cream}" stroke-width="5.5"/>`, '旁观'),
-  },
-  { name: 'button_transparent_bg', width: 288, height: 84, svg: pill },
-  ...Object.entries({ pangguan: '旁观', invite_pangguan: '邀请旁观', invite: '邀请好友' }).map(([name, text]) => {
-    const width = text.length > 2 ? 240 : 132
-    return { name: `button_${name}`, width, height: 84, under: 'velk-menu-icons/button_transparent_bg.png', svg: onPill(text, width) }
-  }),
   ...Object.entries({ img: 'mood-smile', text: 'message' }).flatMap(([name, icon]) => [
     { name: `button_${name}`, width: 108, height: 108, svg: chatTool(icon, true) },
     { name: `button_${name}_disabled`, width: 108, height: 108, svg: chatTool(icon, false) },

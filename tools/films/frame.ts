@@ -4,7 +4,7 @@ import type { Scene } from './scene'
 /** As the stage of the player is shaped. */
 export const frameSize = { width: 640, height: 360 }
 
-/** Above the words a player has room for the way back, and all keep as far from the edges as a page's cards. */
+/** Above the words a player has room for the way back and below them for its buttons; all keep as far from the edges as a page's cards. */
 const style = `
   body { margin: 0; width: 640px; height: 360px; overflow: hidden; display: flex; background: #fff6e6; color: #4a3420; font-family: 'Noto Sans CJK SC', sans-serif }
   #board { flex: none; display: block; width: 320px; height: 360px }
@@ -12,7 +12,7 @@ const style = `
   h2 { display: flex; align-items: center; gap: 8px; margin: 0 0 6px; font: 700 32px/42px 'Noto Serif CJK SC', serif; white-space: nowrap }
   h2.red { color: #a61f18 }
   h2 span { padding: 2px 8px; border-radius: 6px; font: 500 16px/22px 'Noto Sans CJK SC', sans-serif; background: #a86f41; color: #fff }
-  p { margin: 0; font-size: 28px; line-height: 1.32; text-wrap: pretty }
+  p { margin: 0; font-size: 25px; line-height: 1.3; text-wrap: pretty }
 `
 
 export const filmPage = `<!doctype html><html lang="zh-CN"><style>${style}</style>
