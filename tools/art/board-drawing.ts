@@ -72,12 +72,12 @@ const numerals = ['一', '二', '三', '四', '五', '六', '七', '八', '九']
 
 /** The numbers of the files as each player counts them, from his right. */
 export const strips = {
-  border1: { words: digits, y: 5.6 },
-  border2: { words: [...numerals].reverse(), y: 12.5 },
-  vertical1: { words: numerals, y: 5.6 },
-  vertical2: { words: [...digits].reverse(), y: 12.5 },
+  border1: { words: digits, y: 6.2 },
+  border2: { words: [...numerals].reverse(), y: 11.8 },
+  vertical1: { words: numerals, y: 6.2 },
+  vertical2: { words: [...digits].reverse(), y: 11.8 },
 }
 
 export function strip({ words, y }: { words: string[]; y: number }): string {
-  return words.map((word, file) => lettering(word, { x: 9 + 78 * file, y, size: /\d/.test(word) ? 17 : 16, bold: 0.5, fill: palette.boardLine })).join('')
+  return words.map((word, file) => lettering(word, { x: 9 + 78 * file, y, size: /\d/.test(word) ? 16 : 15, bold: 0.5, fill: palette.boardLine })).join('')
 }
