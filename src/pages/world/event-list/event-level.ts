@@ -7,6 +7,8 @@ type EventNode = ReturnType<typeof normalizeEventNode>
 
 /** Where one stands in the tree of events: among categories and events, or the groups or rounds of one. */
 export interface EventLevel {
+  /** Of the row that led here. */
+  title: string
   op: 'getList' | 'getGroup' | 'getRound'
   /** The category or event whose children are listed; 0 at the top. */
   pid: number
@@ -17,18 +19,18 @@ export interface EventLevel {
   rounds: number
 }
 
-export function eventLevel({ pid, cid, g, r, gn, rn }: Query): EventLevel {
+export function eventLevel({ title, pid, cid, g, r, gn, rn }: Query): EventLevel {
   const [group, rounds] = [safeDecodeParam(gn), numberOf(r)]
   const op = numberOf(g) > 0 ? 'getGroup' : rounds > 0 || group ? 'getRound' : 'getList'
-  return { op, pid: numberOf(cid) || numberOf(pid), group, round: safeDecodeParam(rn), rounds }
+  return { title: safeDecodeParam(title), op, pid: numberOf(cid) || numberOf(pid), group, round: safeDecodeParam(rn), rounds }
 }
 
 /** The page behind a row: the next level, or the games. */
-export function eventNodeTarget({ op, pid, group, rounds }: EventLevel, { id, name, ...node }: EventNode): string {
+export function eventNodeTarget({ title, op, pid, group, rounds }: EventLevel, { id, name, ...node }: EventNode): string {
   if (op === 'getRound') return eventGamesUrl(String(pid), group, name)
-  if (op === 'getGroup') return levelUrl(String(pid), { r: rounds, gn: name })
-  if (node.haschild > 0) return levelUrl(id)
-  if (node.group > 0 || node.round > 0) return levelUrl(id, { g: node.group, r: node.round })
+  if (op === 'getGroup') return levelUrl(String(pid), title, { r: rounds, gn: name })
+  if (node.haschild > 0) return levelUrl(id, name)
+  if (node.group > 0 || node.round > 0) return levelUrl(id, name, { g: node.group, r: node.round })
   return eventGamesUrl(id)
 }
 
@@ -46,8 +48,8 @@ function eventGamesUrl(eventid: string, group = '', round = ''): string {
   return url('/pages/manual/search', { title: '赛事棋谱', eventid, group, round })
 }
 
-function levelUrl(id: string, counts: Record<string, string | number> = {}): string {
-  return url('/pages/world/event-list', { pid: id, cid: id, ...counts, mode: 'hot' })
+function levelUrl(id: string, title: string, counts: Record<string, string | number> = {}): string {
+  return url('/pages/world/event-list', { pid: id, cid: id, ...counts, mode: 'hot', title })
 }
 
 /** Fields without a value are left out. */
