@@ -27,10 +27,12 @@ export function readCourseLevel(row: FieldsOf<CourseLevelOffer>, uid: string) {
   }
 }
 
+export const noDownloads = '此套餐不含离线缓存'
+
 /** Whether lessons can be kept on the phone. */
 export function downloadText({ isPermanent }: Pick<CourseLevel, 'isPermanent'>, plan: Plan | undefined): string {
   if (isPermanent) return '永久VIP可缓存'
   if (!plan) return '永久权益可离线缓存'
   const isForEver = plan.days === -1 || (plan.days === null && /永久|长期/.test(plan.specName))
-  return isForEver ? '永久VIP可缓存' : '此套餐不含离线缓存'
+  return isForEver ? '永久VIP可缓存' : noDownloads
 }
