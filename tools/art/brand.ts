@@ -7,7 +7,7 @@ import { plank } from './plank'
 /** The board from a point of it on, so much enlarged. */
 const boardFrom = (x: number, y: number, scale: number) => `<g transform="scale(${scale}) translate(${-x} ${-y})">${boardDrawing()}</g>`
 
-export const logo = `<rect width="512" height="512" fill="#B57B47" filter="url(#grain-board)"/>${piece(14, { x: 246, y: 226, radius: 212 })}`
+export const logo = `<rect width="512" height="512" fill="#B57B47" filter="url(#grain-board)"/>${piece(14, { x: 254, y: 232, radius: 198 })}`
 
 const share = `${boardFrom(262, 552, 1.5)}${piece(1, { x: 213, y: 84, radius: 62 })}${piece(14, { x: 112, y: 178, radius: 86 })}`
 

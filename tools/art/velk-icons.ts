@@ -48,7 +48,7 @@ const same = (size: number, drawings: Record<string, string>) => Object.entries(
 
 export const velkIcons = folder('velk-icons', {}, [
   ...same(54, badges),
-  ...same(96, Object.fromEntries(Object.entries(friends).map(([name, drawing]) => [name, onGrid(drawing, whole(96, line))]))),
+  ...same(144, Object.fromEntries(Object.entries(friends).map(([name, drawing]) => [name, onGrid(drawing, whole(144, line))]))),
   { name: 'friend_battle', width: 264, height: 264, svg: opponents },
   ...same(60, settings),
   ...same(72, { message: glyph('bell', whole(72, palette.lineIcon)) }),
