@@ -128,7 +128,7 @@ const rows: [route: string, title: string, look?: Look][] = [
   ['pages/mine/realname', '实名认证'],
   ['pages/mine/phone', '换绑手机'],
   ['pages/mine/bind-account', '绑定账号'],
-  ['pages/mine/account-cancel', '注销账号'],
+  ['pages/mine/account-cancel', '注销账号', { ...light, toastsOnBar: true }],
 ]
 
 type Screen = { default: Component }

@@ -5,6 +5,7 @@ import type { normalizeReportRecord } from '@/network/members/account-rows'
 import { formatDateTime } from '@/utils/dates'
 
 type Report = ReturnType<typeof normalizeReportRecord>
+type Detail = [name: string, value: string]
 
 const states: Readonly<Record<ReportState, string>> = {
   [reportStates.waiting]: '待审核',
@@ -17,14 +18,15 @@ export function reportStatus(status: number): string {
   return states[memberOf(Object.values(reportStates), status) ?? reportStates.refused]
 }
 
-/** A line each; what the one who dealt with it says only when somebody has. */
-export function reportDetails(report: Omit<Report, 'id' | 'raw'>): string {
+/** What the one who dealt with it says only when somebody has. */
+export function reportDetails(report: Report): Detail[] {
+  const answer: Detail[] = [['管理员意见', report.remark || '无'], ['处理时间', formatDateTime(report.managetime) || '无']]
   return [
-    `被举报人：${report.nickname}`,
-    `类型：${reportNames[memberOf(reportCategories, report.category) ?? 'other']}`,
-    `内容：${report.content}`,
-    `举报时间：${formatDateTime(report.addtime)}`,
-    `状态：${reportStatus(report.status)}`,
-    ...(report.status === reportStates.waiting ? [] : [`管理员意见：${report.remark || '无'}`, `处理时间：${formatDateTime(report.managetime) || '无'}`]),
-  ].join('\n')
+    ['被举报人', report.nickname],
+    ['类型', reportNames[memberOf(reportCategories, report.category) ?? 'other']],
+    ['内容', report.content],
+    ['举报时间', formatDateTime(report.addtime)],
+    ['状态', reportStatus(report.status)],
+    ...(report.status === reportStates.waiting ? [] : answer),
+  ]
 }
