@@ -42,7 +42,7 @@ function words(text: string, { x, y, size, opacity = 1 }: { x: number; y: number
 function cover(id: number, shown: CourseSource['cover']): Drawing {
   const { word } = shown
   const lines = word.length > 3 ? [word.slice(0, 2), word.slice(2)] : [word]
-  const size = word.length === 2 ? 140 : word.length === 3 ? 116 : 128
+  const size = word.length === 2 ? 140 : word.length === 3 ? 108 : 128
   const first = lines.length > 1 ? 157 : 215
   const title = lines.map((line, index) => words(line, { x: 20, y: first + index * size, size })).join('')
   return { ...scene({ width: 600, height: 350 }, groundOf(id), shown, `<g letter-spacing="-4">${title}</g>`), zoom: 1.5 }
