@@ -43,6 +43,11 @@ it('publishes a post with pictures just as it was written', async () => {
   await page.getByRole('heading', { name: title, level: 2 }).waitFor()
   expect(await page.getByText('胜率 100%').last().textContent()).toBe(text)
   expect(await page.getByRole('button', { name: '查看图片' }).count()).toBe(4)
+  await page.getByRole('button', { name: '查看图片' }).nth(1).tap()
+  const viewer = page.getByRole('dialog', { name: '图片预览' })
+  await viewer.getByText('2/4').waitFor()
+  await viewer.getByRole('button', { name: '关闭' }).tap()
+  await viewer.waitFor({ state: 'detached' })
   expect([alerts, app.errors]).toEqual([0, []])
 })
 
