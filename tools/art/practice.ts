@@ -1,5 +1,4 @@
-import { disc } from './disc'
-import { glyph, onGrid } from './glyph'
+import { glyph } from './glyph'
 import { palette } from './palette'
 import { folder } from './picture'
 
@@ -14,12 +13,16 @@ const benefits = {
   export: 'file-export',
 }
 
-/** A benefit of the membership: a piece with its sign cut in. */
+/** A benefit of the membership, on the piece that stands beside links: 44 px wide, with its shadow in a picture of 56. */
 function benefit(sign: string): string {
-  const at = { x: 57, y: 50, size: 56 }
-  return `${disc({ x: 57, y: 50, radius: 47, shadow: false })}
-    ${onGrid('<circle cx="12" cy="12" r="11.5"/>', { ...at, size: 82, colour: palette.bronze, stroke: 0.7 })}
-    ${glyph(sign, { ...at, x: 58, y: 52, colour: '#FFF8E6' })}${glyph(sign, { ...at, colour: palette.woodDeep })}`
+  const at = { x: 28, y: 25 }
+  const circle = (radius: number, look: string, { x, y } = at) => `<circle cx="${x}" cy="${y}" r="${radius}" ${look}/>`
+  return `<g transform="scale(3)">
+    ${circle(22, `fill="${palette.woodPlate}" opacity=".25" style="filter:blur(4px)"`, { x: 30, y: 31 })}
+    ${circle(22, 'fill="#B98449"', { x: 28, y: 28 })}
+    ${circle(22, 'fill="#F3DFBA"')}
+    ${circle(19, `fill="url(#face)" stroke="${palette.inkBlack}" stroke-width=".9"`)}
+    ${glyph(sign, { ...at, size: 22, colour: palette.inkBlack })}</g>`
 }
 
-export const practice = folder('practice/benefits', {}, Object.entries(benefits).map(([name, sign]) => ({ name, width: 120, height: 120, svg: benefit(sign) })))
+export const practice = folder('practice/benefits', {}, Object.entries(benefits).map(([name, sign]) => ({ name, width: 168, height: 168, svg: benefit(sign) })))
