@@ -34,7 +34,7 @@ export function parseStep4(text: string): [x1: number, y1: number, x2: number, y
   return digitMove.test(text) ? [Number(text[0]), Number(text[1]), Number(text[2]), Number(text[3])] : null
 }
 
-function formatDigitMove({ from, to }: MovePoints): string {
+export function formatDigitMove({ from, to }: MovePoints): string {
   return joinStep4(from.x, from.y, to.x, to.y)
 }
 

@@ -6,6 +6,8 @@ import { Newest } from '@/core/late'
 import { succeeded } from '@/core/protocol/result'
 import { pushChessMove } from '@/core/protocol/routes'
 import { subscribeResumed } from '@/network/connection/resumed'
+import { formatDigitMove } from '@/rules/move-text'
+import { stepToChinese } from '@/rules/notation'
 import { formatPosition } from '@/rules/position'
 import { normalizePlayPayload, type HeldPlayData } from '@/services/play/play-data'
 import { pickRedBlack } from '@/services/play/players/room-player'
@@ -123,6 +125,10 @@ export function useGuide() {
     players: computed(() => pickRedBlack(room.value?.players ? { players: room.value.players } : null)),
     position: computed(() => formatPosition(game.value.positions[step.value])),
     lastMove: computed(() => game.value.moves[step.value - 1] ?? null),
+    moveName: computed(() => {
+      const { positions, moves } = game.value
+      return step.value ? stepToChinese(positions[step.value - 1].board, formatDigitMove(moves[step.value - 1])) : ''
+    }),
     step,
     maxStep,
     buttons,
