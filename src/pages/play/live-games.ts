@@ -20,9 +20,15 @@ export function useLiveGames(mode: RoomMode) {
   })
   const refresh = () => controller.loadTables(mode === roomTypeLevel ? { type: 2 } : {})
   onPage({ onShow: () => void refresh() })
+  const rows = computed(() => buildDuelRows(state.value.tables))
 
   return proxyRefs({
-    rows: computed(() => buildDuelRows(state.value.tables)),
+    rows,
+    /** Nobody plays. It stays so until an answer says otherwise. */
+    isQuiet: computed((before?: boolean): boolean => {
+      const { loading, error } = state.value
+      return loading ? before === true : !error && rows.value.length === 0
+    }),
     loading: computed(() => state.value.loading),
     error: computed(() => state.value.error),
     refresh,
