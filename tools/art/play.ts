@@ -7,7 +7,7 @@ type Placed = readonly [code: number, file: number, row: number]
 /** Part of a game as red sees it, with most of it out of sight. */
 const opening: Placed[] = [[9, 2, 7], [10, 4, 7], [9, 6, 7]]
 /** Between them is room for the app's own sign. */
-const horses: Placed[] = [[13, 4, 6], [9, 2, 7], [9, 6, 7]]
+const horses: Placed[] = [[9, 2, 7], [9, 6, 7]]
 
 const table = (pieces: Placed[], left: number, top: number) => `<g transform="scale(2) translate(${-left} ${-top})">
   ${boardDrawing()}${pieces.map(([code, file, row]) => piece(code, { ...pointAt(file, row), radius: 35 })).join('')}</g>`
