@@ -50,6 +50,8 @@ it('leads from the practice tab to a player, his opponents and their games, and 
   const pair = on('manual/player-vs')
   await pair.getByText('没有更多了').waitFor()
   expect(await games(pair).count()).toBe(Number(total))
+  const nameIn = (place: typeof pair) => place.locator('.name').first().textContent()
+  expect(await nameIn(pair)).toBe(await nameIn(player))
 })
 
 it('finds games by a player’s colour and the years, and goes back to what was looked for', async () => {
