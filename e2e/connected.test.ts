@@ -37,12 +37,17 @@ async function enter(uid: number): Promise<Session> {
   let dials = 0
   let resumed = 0
   let pushes = 0
+  const read = (message: string | Buffer) => {
+    if (message.includes('onMsg_check')) pushes++
+  }
   const listen = (page: Page) => {
     page.on('websocket', (socket) => {
       dials++
-      socket.on('framereceived', ({ payload }) => {
-        if (payload.includes('onMsg_check')) pushes++
-      })
+      socket.on('framereceived', ({ payload }) => read(payload))
+    })
+    // A service that comes back between two tries is found by the second, which asks by requests.
+    page.on('response', (response) => {
+      if (response.url().includes('transport=polling')) response.text().then(read, () => {})
     })
     page.on('console', (message) => {
       if (message.text().startsWith('[net] connection resumed')) resumed++
