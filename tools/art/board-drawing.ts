@@ -32,10 +32,10 @@ function corners(): string {
     .join('')
 }
 
-function lines(colour: string, opacity: number, shift: number): string {
+function lines(colour: string, opacity: number, shift: number, marks: boolean): string {
   const stroke = (path: string, width: number) => `<path d="${path}" stroke-width="${width}"/>`
   return `<g fill="none" stroke="${colour}" stroke-opacity="${opacity}" stroke-linecap="square" transform="translate(0 ${shift})">
-    ${stroke(grid(), 2)}${stroke(corners(), 2)}${stroke(`M${left - 7} ${top - 7}H${right + 7}V${bottom + 7}H${left - 7}z`, 3.5)}</g>`
+    ${stroke(grid(), 2)}${marks ? stroke(corners(), 2) : ''}${stroke(`M${left - 7} ${top - 7}H${right + 7}V${bottom + 7}H${left - 7}z`, 3.5)}</g>`
 }
 
 function river(): string {
@@ -49,7 +49,7 @@ function river(): string {
 }
 
 /** The whole board: a light plank in a narrow darker frame, its lines cut in. */
-export function boardDrawing(): string {
+export function boardDrawing({ marks = true } = {}): string {
   const { width, height } = boardSize
   const rim = 5
   // Opaque edges: let through, the grain makes more tones of them than the reduced colours hold, and that shows as notches.
@@ -60,7 +60,7 @@ export function boardDrawing(): string {
       </linearGradient>
     </defs>
     <rect width="${width}" height="${height}" fill="url(#lamp)" filter="url(#grain-board)"/>
-    ${lines('#FFEFD2', 0.45, 1.5)}${lines(palette.boardLine, 0.9, 0)}
+    ${lines('#FFEFD2', 0.45, 1.5, marks)}${lines(palette.boardLine, 0.9, 0, marks)}
     ${river()}
     <path d="M0 0H${width}V${height}H0zM${rim} ${rim}V${height - rim}H${width - rim}V${rim}z" fill="${palette.frame}"/>
     <path d="M${rim - 0.5} ${height - rim}V${rim - 0.5}H${width - rim}" fill="none" stroke="#6B5037"/>

@@ -7,6 +7,9 @@ import { roomUrl } from '@/services/play/ways/room-args'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { createMatchController } from './room-objects'
 
+/** Where games ran when somebody looked last: a page that opens keeps its size. */
+const lively = new Set<RoomMode>()
+
 /** The running games of a lobby, asked anew each time that its page is shown. */
 export function useLiveGames(mode: RoomMode) {
   const controller = createMatchController(() => {})
@@ -17,6 +20,8 @@ export function useLiveGames(mode: RoomMode) {
     // Without rows it stands in their place.
     if (next.error && next.error !== state.value.error && next.tables.length > 0) toast(next.error)
     state.value = next
+    if (next.tables.length > 0) lively.add(mode)
+    else if (!next.loading) lively.delete(mode)
   })
   const refresh = () => controller.loadTables(mode === roomTypeLevel ? { type: 2 } : {})
   onPage({ onShow: () => void refresh() })
@@ -27,7 +32,7 @@ export function useLiveGames(mode: RoomMode) {
     /** Nobody plays. It stays so until an answer says otherwise. */
     isQuiet: computed((before?: boolean): boolean => {
       const { loading, error } = state.value
-      return loading ? before === true : !error && rows.value.length === 0
+      return loading ? (before ?? !lively.has(mode)) : !error && rows.value.length === 0
     }),
     loading: computed(() => state.value.loading),
     error: computed(() => state.value.error),
