@@ -7,6 +7,9 @@ export interface ClockRow {
   steptimeTotal: number
 }
 
+/** The last ones for a move are shown and told one by one. */
+export const lastSeconds = 10
+
 /** The service's clocks as they stood at `at`, in milliseconds of its own time: red's, then black's. */
 export interface ClockSnapshot {
   at: number

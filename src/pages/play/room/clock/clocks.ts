@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { systemClock } from '@/core/clock'
 import { onPage } from '@/kit/pages'
-import { clockRowAt, untilClockChanges } from '@/services/play/clock/room-clock'
+import { clockRowAt, lastSeconds, untilClockChanges } from '@/services/play/clock/room-clock'
 import { serviceTime, soundPlayer } from '@/wiring'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
@@ -30,7 +30,7 @@ export function useRoomClocks(game: RoomGame, table: RoomTable) {
   watch([() => game.state.clocks, () => game.state.currentUser], tick, { immediate: true, flush: 'sync' })
   watch(secondsLeft, (seconds) => {
     if (seconds === null) soundPlayer.stopCountdown()
-    else if (seconds <= 10) soundPlayer.playCount(seconds)
+    else if (seconds <= lastSeconds) soundPlayer.playCount(seconds)
   })
   onPage({ onShow: tick })
   onScopeDispose(() => stop())
