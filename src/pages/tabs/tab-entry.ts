@@ -3,7 +3,6 @@ export interface TabEntry {
   name: string
   /** What there is behind it. */
   note?: string
-  value?: string
   /** The class of the sign on its piece. */
   glyph: string
   /** The piece is red. */
