@@ -18,6 +18,7 @@ const tags = [
 type Tag = (typeof tags)[number]['type']
 
 const tagSize = 3
+const mostOfTag = 30
 const bannerSize = 3
 const sectionSize = 4
 /** The app shows the others only below so many. */
@@ -30,8 +31,8 @@ const day = 86_400
 export function learnOperations({ clock, interests, learning, lessons, lessonSearch, lessonView, myLessonView, welcomeCoupon }: Service): Operations {
   const rowsOf = (found: readonly Lesson[], asker: Asker): LessonRow[] => found.map((lesson) => lessonView.row(lesson, asker))
 
-  function tagged(uid: number, tag: Tag, number: number): Lesson[] {
-    const part = { limit: tagSize, offset: (number - 1) * tagSize }
+  function tagged(uid: number, tag: Tag): Lesson[] {
+    const part = { limit: mostOfTag, offset: 0 }
     if (tag === 'user') return lessonSearch.pageFor(uid, interests.of(uid), part)
     return lessonSearch.page({ free: tag === 'free' }, tag === 'new' ? 'new' : tag === 'hot' ? 'person' : 'all', part)
   }
@@ -46,8 +47,7 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
   /** Every day others come first. */
   function ofDay(number: number): Lesson[] {
     const all = lessonSearch.page({}, 'new', { limit: mostOfDay, offset: 0 })
-    const start = all.length ? (number * daySize) % all.length : 0
-    return [...all.slice(start), ...all.slice(0, start)]
+    return startingAt(all, number * daySize)
   }
 
   function lastStudied(uid: number): Pick<LearnTabData, 'record'> {
@@ -87,15 +87,14 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
           }
         },
       },
-      /** After the last ones the first come again. */
+      /** A few at a time, round and round. */
       'index/getBiaoqianLesson': {
         who: 'any',
         run(call, body) {
           const tag = oneOf(body.type, tags.map(({ type }) => type))
-          const few = (number: number): Lesson[] => tagged(call.uid, tag, number)
-          const asked = whole(body.page, { min: 1, max: 1_000_000, or: 1 })
-          const number = few(asked).length ? asked : 1
-          return { list: rowsOf(few(number), call), page: few(number + 1).length ? number + 1 : 1 }
+          const number = whole(body.page, { min: 1, max: 1_000_000, or: 1 })
+          const few = startingAt(tagged(call.uid, tag), (number - 1) * tagSize).slice(0, tagSize)
+          return { list: rowsOf(few, call), page: number + 1 }
         },
       },
       /** The others of that day. */
@@ -148,6 +147,12 @@ export function learnOperations({ clock, interests, learning, lessons, lessonSea
       },
     }),
   }
+}
+
+/** The first follow the last. */
+function startingAt<Item>(all: readonly Item[], place: number): Item[] {
+  const start = all.length ? place % all.length : 0
+  return [...all.slice(start), ...all.slice(0, start)]
 }
 
 /** "3,7" */

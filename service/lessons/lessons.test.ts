@@ -147,7 +147,6 @@ it('finds courses, and ends each list as its readers expect', async () => {
   const find = async (body: object) => (await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, psize: 20, ...body })).data.map(({ id }) => id)
   expect(await find({ keyword: '顾', sort: 'person' })).toEqual([paid, free])
   expect([await find({ keyword: '杀' }), await find({ cat: 100, teacher: '3,9', diff: 1 }), await find({ cat: 102 }), await find({ teacher: '9' })]).toEqual([[free], [paid, free], [], []])
-  expect((await ask(uid, 'index/getBiaoqianLesson', { type: 'free', page: 4 })).data).toMatchObject({ list: [{ id: free }], page: 1 })
   // By the name of a category, and of a section, which is named.
   const named = async (keyword: string) => (await ask<LessonRow[]>(uid, 'search/getLesson', { page: 1, keyword })).data.map(({ id, found }) => [id, found?.id])
   expect([await named('屏风马'), await named('第12节')]).toEqual([[[paid, undefined], [free, undefined]], [[paid, film]]])
@@ -165,6 +164,18 @@ it('finds courses, and ends each list as its readers expect', async () => {
     expect((await ask(uid, 'ws.wsHandler.getCollects', { type, page: 1 })).data).toMatchObject([{ id }])
     expect(await toggle()).toEqual({ result: 0 })
   }
+})
+
+it('offers the courses of a kind a few at a time, and the first ones again beside the last', async () => {
+  const { registry, close } = openInside(operations)
+  onTestFinished(close)
+  const batch = async (page: number) =>
+    ((await registry.answer('index/getBiaoqianLesson', { uid: 0, login: null, address: 'http://x' }, { type: 'new', page })) as { data: { list: LessonRow[]; page: number } }).data
+  const first = await batch(1)
+  const second = await batch(first.page)
+  const third = await batch(second.page)
+  const ids = [first, second, third].flatMap(({ list }) => list.map(({ id }) => id))
+  expect([ids.length, new Set(ids).size, ids[8]]).toEqual([9, 8, ids[0]])
 })
 
 it('praises other courses than the popular ones above them, and the same only where there are no others', async () => {

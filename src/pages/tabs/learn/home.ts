@@ -37,6 +37,7 @@ export function useLearnHome() {
   /** Where the shown user's copy is kept, null for visitors. */
   let place: string | null = ''
 
+  const isRecordShown = computed(() => recordshow.value && Boolean(home.value.record?.lessontitle))
   const type = computed(() => home.value.category[catIndex.value]?.type ?? '')
   const currentCatList = computed(() => normalizeLessonRows(lists.value[type.value]))
   const lessons = computed(() => home.value.lessons.map((section) => ({ ...section, lesson: allOf(section) })))
@@ -133,7 +134,11 @@ export function useLearnHome() {
     listError,
     catLoading: computed(() => loadingList.value === 'first'),
     loadingShow: computed(() => loadingList.value === 'next'),
-    recordshow,
+    /** The way back to the last lesson lies on the page. */
+    isRecordShown,
+    dismissRecord(): void {
+      recordshow.value = false
+    },
     showReg,
     init,
     /** Anew from the first tab on. */
