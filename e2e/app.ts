@@ -83,6 +83,14 @@ export function setHidden(page: Page, hidden: boolean): Promise<void> {
   }, hidden ? 'hidden' : 'visible')
 }
 
+/** Has the buttons of a film stay for three more seconds, also when they were about to go. */
+export function showFilmButtons(page: Page): Promise<void> {
+  return page.locator('.surface').evaluate((surface: HTMLElement) => {
+    if (!surface.closest('.idle')) surface.click()
+    surface.click()
+  })
+}
+
 /** Asks one of the service's helpers under "/dev/". */
 export async function askDev<T>(address: string, helper: string, fields: object): Promise<T> {
   const reply = await fetch(`${address}/dev/${helper}`, { method: 'POST', body: JSON.stringify(fields) })

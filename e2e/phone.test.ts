@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { writeReceipt } from '../service/orders/store-receipt'
-import { askDev, serviceAddress } from './app'
+import { askDev, serviceAddress, showFilmButtons } from './app'
 import { move } from './board'
 import { openLine } from './line'
 import { FakePhone } from './phone/fake-phone'
@@ -75,7 +75,7 @@ it('shows a film over the whole screen, and puts a picture of it into the album'
   const seconds = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
   await expect.poll(seconds).toBeGreaterThan(0.5)
   const control = async (name: string) => {
-    if (await page.locator('.stage.idle').count()) await page.locator('.surface').click()
+    await showFilmButtons(page)
     await page.getByRole('button', { name, exact: true }).click()
   }
   await control('全屏')

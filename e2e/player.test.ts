@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { openAs } from './app'
+import { openAs, showFilmButtons } from './app'
 
 const video = (page: Page) => page.locator('[data-page="pages/lesson/detail"] video')
 
@@ -14,10 +14,6 @@ async function turn(page: Page, width: number, height: number): Promise<void> {
   await screen.send('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 1, mobile: false })
 }
 
-async function wake(page: Page): Promise<void> {
-  if (await page.locator('.stage.idle').count()) await page.locator('.surface').click()
-}
-
 it('plays the next section in the same element, over the whole window, and goes on there on another device', async () => {
   const phone = await openAs(1002, '/pages/lesson/detail?id=21')
   const { page } = phone
@@ -26,12 +22,12 @@ it('plays the next section in the same element, over the whole window, and goes 
   const first = await place(page)
   await video(page).evaluate((element) => element.setAttribute('data-first', ''))
 
-  await wake(page)
+  await showFilmButtons(page)
   await page.getByRole('button', { name: '全屏', exact: true }).click()
   await turn(page, 812, 375)
   await expect.poll(() => video(page).boundingBox()).toEqual({ x: 0, y: 0, width: 812, height: 375 })
   expect(await page.getByText('请竖屏使用').count()).toBe(0)
-  await wake(page)
+  await showFilmButtons(page)
   await page.getByRole('button', { name: '选集' }).click()
   await page.getByRole('option').nth(1).click()
   await expect.poll(async () => (await place(page)).address).not.toBe(first.address)
@@ -40,7 +36,7 @@ it('plays the next section in the same element, over the whole window, and goes 
   await page.goBack()
   await turn(page, 375, 812)
   await expect.poll(async () => (await video(page).boundingBox())?.width).toBe(375)
-  await wake(page)
+  await showFilmButtons(page)
   await page.getByLabel('播放进度').fill('8')
   await expect.poll(async () => (await place(page)).seconds).toBeGreaterThan(8)
   await page.getByRole('button', { name: '返回' }).first().click()
@@ -68,11 +64,12 @@ it('leads on in a course on the page that one film has, from where one way back 
   await close()
 })
 
-it('leaves the board free while a film is paused, and shows and hides its buttons when it is tapped', async () => {
+it('shows its buttons for a moment, leaves the board free also while a film is paused, and asks for them by a tap', async () => {
   const { page, close } = await openAs(1002, '/pages/lesson/player?id=21&sectionid=2101')
   const bars = () => page.getByRole('button', { name: '全屏' }).count()
   const isPaused = () => page.locator('video').evaluate((element: HTMLVideoElement) => element.paused)
-  await page.locator('.begun').waitFor()
+  await page.getByRole('button', { name: '全屏' }).waitFor()
+  await expect.poll(bars).toBe(0)
   await page.getByRole('button', { name: '暂停' }).click()
   await expect.poll(isPaused).toBe(true)
   expect(await bars()).toBe(0)
