@@ -79,8 +79,10 @@ export class BoardScene {
     this.ground = new engine.Image({ image: undefined })
     this.topStrip = new engine.Image({ image: pictures.border1, x: 39, y: 8, width: 642, height: 19 })
     this.bottomStrip = new engine.Image({ image: pictures.border2, x: 39, y: scene.height - 36, width: 642, height: 19 })
-    this.table.add(this.ground, this.topStrip, this.bottomStrip)
+    this.table.add(this.ground)
     const under = this.addGroup(this.table)
+    // The names of the files stay legible beside a marked piece.
+    this.table.add(this.topStrip, this.bottomStrip)
 
     this.addDrawing((canvas) => drawArrowBars(canvas, this.seenArrows()))
     this.tray = new EditTray(engine, art, this.addGroup(this.table))

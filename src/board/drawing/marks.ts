@@ -49,6 +49,8 @@ export class Marks {
   show({ lastFrom, lastTo, picked, halo }: MarkedCells): void {
     place(this.lastFrom, lastFrom)
     place(this.lastTo, lastTo)
+    // The names of the files stand close above the highest row.
+    if (lastTo?.y === scene.top) this.lastTo.y(this.lastTo.y() + 2)
     place(this.picked, picked)
     this.showHalo(halo && { x: halo.x + scene.cell / 2, y: halo.y + scene.cell / 2 })
   }
