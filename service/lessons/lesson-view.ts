@@ -52,7 +52,7 @@ export class LessonView {
     const series = own?.series.kind === 1 ? own : undefined
     return {
       ...this.offer(lesson, asker), ...teacher, score: appraisals.tally('lesson', lesson.id).good, totalson: lessons.countSections(lesson.id),
-      virtual_buynum: audience.size('learner', lesson.id), self_employed: 1,
+      virtual_buynum: audience.size('learner', lesson.id), self_employed: this.isOwn(lesson),
       seriesid: series?.series.id ?? 0, series_name: series?.series.name ?? '', series_cover: series ? wholeAddress(series.series.cover, asker.address) : '',
       series_total: series ? lessons.lessonsOf(series.series.id).length : 0,
       series_order: series?.place ?? 0, isbuy: possessions.access(asker.uid, lesson).isbuy,
@@ -65,7 +65,7 @@ export class LessonView {
     const total = lessons.countSections(id)
     const start = lessonRecords.startOf(id)
     return {
-      ...this.offer(lesson, asker), self_employed: 1, difficulty: difficultyName(difficulty), strength_id: strength, totalson: total,
+      ...this.offer(lesson, asker), self_employed: this.isOwn(lesson), difficulty: difficultyName(difficulty), strength_id: strength, totalson: total,
       buyTotal: audience.size('owner', id), stock: possessions.left(lesson) ?? withoutLimit, stock_config: stock === undefined ? 0 : 1,
       score: appraisals.tally('lesson', id).good, integral, descript,
       vipview: levels.length > 0 ? '1' : '0', aid: this.clubOf(lesson), teacherid: teacher, initFen: start, first_hand: start.endsWith('b') ? 2 : 1,
@@ -103,6 +103,11 @@ export class LessonView {
       bought_count: rows.filter(({ isbuy }) => isbuy === 1).length, score: good, evaluate_total: total,
       bundle: bundleRow(series, all, possessions.buyer(asker.uid, id)), lessons: rows,
     }
+  }
+
+  /** 0: its teacher sells it himself, and earns with it. */
+  private isOwn({ teacher }: Lesson): 0 | 1 {
+    return this.parts.lessons.needTeacher(teacher).uid ? 0 : 1
   }
 
   /** The number of the club that is about an opening which the course explains, 0 without one. */

@@ -14,8 +14,8 @@ import { filmFile, findFilm } from './film'
 import { pictures } from './pictures'
 
 const day = 86_400
-/** Teachers who have an account. */
-const accountsOfTeachers: Readonly<Partial<Record<number, number>>> = { 24: 1005 }
+/** Teachers who have an account: they sell their courses themselves. */
+const accountsOfTeachers: Readonly<Partial<Record<number, number>>> = { 24: 1005, 26: crowd.first + 52 }
 
 const html = (paragraphs: readonly string[]): string => paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join('')
 

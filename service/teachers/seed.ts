@@ -10,14 +10,14 @@ const incomes: readonly [source: IncomeSource, num: number, back: number, remark
   ['orders', 9950, 4, '课程出售'], ['cash', 30_000, 20, '线下集训 3 课时'], ['cash', 20_000, 6, '线上答疑 2 课时'], ['other', 12_850, 15, '第三方平台 上月结算'],
 ]
 
-/** One who teaches, one who waits until somebody decides, and one who was refused. */
+/** Some who teach, one who waits until somebody decides, and one who was refused. */
 export function seedTeachers({ accounts, applications, clock, lessons, teacherIncome }: Service): void {
   const now = seconds(clock)
-  const teacher = lessons.teacherOf(1005)
-  if (!teacher || !accounts.find(1006) || !accounts.find(1007)) return
-  const { name, about, photo } = teacher
+  if (!lessons.teacherOf(1005) || !accounts.find(1006) || !accounts.find(1007)) return
   const contact = { qq: '', qqgroup: '', code: '' }
-  applications.put({ uid: 1005, status: 1, at: now - 60 * day, name, about, photo, ...contact })
+  for (const { uid, name, about, photo } of lessons.teacherPage()) {
+    if (uid) applications.put({ uid, status: 1, at: now - 60 * day, name, about, photo, ...contact })
+  }
   applications.put({
     uid: 1006, status: 2, at: now - day, name: '周老师', about: '业余棋手，教过两年少儿象棋，想开一门残局入门课。', photo: accounts.get(1006).avatar, ...contact,
   })
