@@ -9,8 +9,8 @@ interface AnchorTab {
 
 /** The page's bar, and the tabs below it. */
 const barsHeight = 88
-/** A heading counts as reached a little before it is. */
-const reach = 8
+/** A heading counts as reached while the last of what stands above it still goes. */
+const reach = 32
 /** A chosen tab stays chosen while the page moves there. */
 const holdMs = 900
 
