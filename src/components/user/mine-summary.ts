@@ -22,12 +22,12 @@ export async function fetchMineSummary(): Promise<MineSummary> {
 }
 
 export function readMineSummary({ centerList, topTab, memberinfo, vip, vip_sale, qvx_vip }: FieldsOf<SelfSummary>): MineSummary {
-  const [balance, reward] = records<PurseCell>(records<SelfSummary['centerList'][0]>(centerList)[0]?.content)
+  const [balance = '-', reward = '-'] = moneyTexts(records<PurseCell>(records<SelfSummary['centerList'][0]>(centerList)[0]?.content))
   const points = records<SelfSummary['topTab'][2]>(topTab)[2]
   const member = isPlainObject(memberinfo) ? memberinfo : null
   return {
-    balance: moneyText(balance),
-    reward: moneyText(reward),
+    balance,
+    reward,
     copper: amount(record<SelfSummary['memberinfo']>(member).credit3),
     score: amount(points?.num),
     courseVip: Number(vip) || 0,
@@ -37,9 +37,11 @@ export function readMineSummary({ centerList, topTab, memberinfo, vip, vip_sale,
   }
 }
 
-function moneyText(cell: FieldsOf<PurseCell> = {}): string {
-  const text = amount(cell.num)
-  return cell.numShow && text !== '-' ? `\u00A5${text}` : '-'
+/** They stand beside each other: all have a fraction, or none. */
+function moneyTexts(cells: FieldsOf<PurseCell>[]): string[] {
+  const shown = cells.map(({ num, numShow }) => (numShow ? amount(num) : '-'))
+  const hasFraction = shown.some((text) => text.includes('.'))
+  return shown.map((text) => (text === '-' ? text : `\u00A5${hasFraction ? Number(text).toFixed(2) : text}`))
 }
 
 function amount(value: unknown): string {

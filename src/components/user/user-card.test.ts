@@ -23,6 +23,8 @@ it('reads the amounts that the server shows', () => {
   }
   const summary = { balance: '¥0', reward: '-', copper: '12', score: '30', courseVip: 0, courseVipOnSale: false, aiVip: 1, memberinfo: { credit3: 12 } }
   expect(readMineSummary(data)).toEqual(summary)
+  const uneven = { ...data, centerList: [{ content: [{ num: 50, numShow: 1 }, { num: 35.7, numShow: 1 }] }] }
+  expect(readMineSummary(uneven)).toMatchObject({ balance: '¥50.00', reward: '¥35.70' })
   const refused = dataOf({ errno: 4, message: '', data })
   expect(readMineSummary(refused)).toMatchObject({ balance: '-', copper: '-', score: '-', aiVip: 0, memberinfo: null })
 })
