@@ -18,8 +18,6 @@ export function useMoveTree() {
     state,
     position: computed(() => (state.value.ready ? formatPosition(state.value.position) : '')),
     lastMove: computed(() => state.value.lastMove),
-    /** The same with its name and number. */
-    namedMove: computed(() => (state.value.stepIndex ? tree.moveListItems()[state.value.stepIndex - 1] : undefined)),
     mover: computed((): Side | null => (state.value.ready ? state.value.position.side : null)),
     play: (move: MovePoints) => tree.tryUserMove(move),
   })
