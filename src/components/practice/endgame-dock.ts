@@ -72,7 +72,7 @@ export function useEndgameDock(game: AiGame, { hint, saved, result, leaving, col
     { name: '退出', icon: 'icon-player-skip-back', run: leaving.ask },
     { name: '保存棋谱', icon: 'icon-device-floppy', run: () => void save() },
     { name: '收藏局面', icon: 'icon-star', run: () => collect.start({ type: 'fen', fen: game.position, reverse: game.turned }) },
-    ...(featureFlags.analyse ? [{ name: 'AI分析', icon: 'icon-notebook', run: analyse }] : []),
+    ...(featureFlags.analyse ? [{ name: 'AI分析', icon: 'icon-chart-dots', run: analyse }] : []),
     { name: '重来', icon: 'icon-reload', run: () => ctrl.restart() },
     { name: '分享', icon: 'icon-share-3', run: result.share },
   ]

@@ -55,7 +55,7 @@ export function useTreeBars({ tree, source, title, edit, lessons, positions, tur
     { name: '分享局面', icon: 'icon-share-3', run: share },
     { name: '收藏局面', icon: 'icon-star', run: () => positions.start({ type: 'fen', fen: tree.position, reverse: turned.value }) },
     { name: '输入FEN', icon: 'icon-keyboard', run: () => void (edit.fenOpen = true) },
-    { name: 'AI分析', icon: 'icon-notebook', run: analyse },
+    { name: 'AI分析', icon: 'icon-chart-dots', run: analyse },
     ...(tree.state.loadError ? [{ name: '重试', icon: 'icon-refresh', run: () => session.reload() }] : []),
   ])
 
