@@ -14,7 +14,14 @@ export interface ChartSize {
 /** Where a chart stands: a line through its picture with a text beside it. All in px from the top left. */
 export interface ChartPlace {
   x: number
-  line: { top: number; height: number; width: number; color: string }
+  line: {
+    top: number
+    height: number
+    width: number
+    color: string
+    /** Here a label of the picture is in front of it. */
+    gap?: [from: number, to: number]
+  }
   /** The height of a dot on the line. */
   dot?: number
   box?: { text: string; middle: number; side: 'left' | 'right'; gap: number; color: string }

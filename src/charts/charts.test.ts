@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { scoreSeriesFromBranches, scoreSeriesFromList } from '@/rules/analysis/chart-series'
 import { startPosition } from '@/rules/position'
 import { createTreeNode } from '@/rules/tree/tree-node'
-import { evalAxisLabel, evalLabelInterval } from './eval-axis'
+import { evalAxis, evalAxisLabel, evalLabelInterval } from './eval-axis'
 import { chartContextKey, type ChartContext } from './eval-context'
 import { buildEvalCurveOption, evalCurve } from './eval-curve'
 import { evalPlace } from './eval-place'
@@ -61,6 +61,23 @@ describe('the score chart', () => {
   ])('tells %s', (_, context, text, side) => {
     const { box } = evalPlace(context, size, ([ply]) => [30 * ply, 50])
     expect([box?.text, box?.side]).toEqual([text, side])
+  })
+
+  it('goes behind the name of a phase', () => {
+    const phaseMarkers = { midGameAt: 20, endGameAt: 58 }
+    const gaps = [20, 21, 31, 33, 45, 50].map((currentStepIndex) =>
+      evalPlace(listed(Array<number>(60).fill(0), { theme: 'light', phaseMarkers, currentStepIndex }), size, ([ply]) => [5 * ply, 50]).line.gap !== undefined)
+    expect(gaps).toEqual([false, true, true, false, false, true])
+  })
+
+  it('has room for what decides a game, and none beyond a mate', () => {
+    const numbers = (scores: number[], room: number) => {
+      const { min, max, interval, axisLabel } = evalAxis(scores, room)
+      return Array.from({ length: (max - min) / interval + 1 }, (_, index) => axisLabel.formatter(min + index * interval)).join(' ')
+    }
+    expect(numbers([], 130)).toBe('-50 0 50')
+    expect(numbers([3000, -21_000, -49_744], 230)).toBe('杀棋 -1250 -250 -50 0 50')
+    expect(numbers([49_744, -49_744], 60)).toBe('杀棋 -250 0 250 杀棋')
   })
 
   it('numbers its axes', () => {

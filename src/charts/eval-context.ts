@@ -24,6 +24,15 @@ export function axisPlies({ branches, axisLen }: ChartContext): number {
   return branches.reduce((longest, { rawY }) => Math.max(longest, rawY.length), Math.max(axisLen, 11))
 }
 
+/** Where a phase begins, and on which side of its line it is named. */
+export function phasesOf(context: ChartContext): { ply: number; move: number; name: string; side: 'left' | 'right' }[] {
+  const { midGameAt, endGameAt } = context.phaseMarkers ?? {}
+  return [{ ply: midGameAt ?? 0, name: '中局' }, { ply: endGameAt ?? 0, name: '残局' }]
+    .filter(({ ply }) => ply > 0)
+    // At the end of the axis there is no room to its right.
+    .map(({ ply, name }) => ({ ply, move: Math.floor(ply / 2), name, side: ply > 0.85 * axisPlies(context) ? 'left' : 'right' }))
+}
+
 /** Equal for two contexts that draw the same picture in the same theme; "" without one. */
 export function chartContextKey(context: ChartContext | null | undefined): string {
   if (!context) return ''

@@ -2,9 +2,9 @@ import type { LineSeriesOption } from 'echarts/charts'
 import type { ChartSeries } from '@/rules/analysis/chart-series'
 import { plyToMoveNumber } from '@/rules/analysis/score-text'
 import type { ChartKind, ChartOption, ChartSize } from './chart-kind'
-import { evalAxisLabel, evalLabelInterval } from './eval-axis'
-import { axisPlies, chartContextKey, currentSeries, type ChartContext } from './eval-context'
-import { evalPlace, plotMargins } from './eval-place'
+import { evalAxis, evalLabelInterval, heightOnAxis } from './eval-axis'
+import { axisPlies, chartContextKey, currentSeries, phasesOf, type ChartContext } from './eval-context'
+import { belowPlace, evalPlace, plotMargins } from './eval-place'
 
 type Mark = NonNullable<NonNullable<LineSeriesOption['markPoint']>['data']>[number]
 type Label = NonNullable<Mark['label']>
@@ -15,14 +15,8 @@ const themes = {
   light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267' },
 }
 
-/** Where the label of the board's place, at the top, leaves room for others, in px. */
-const belowPlace = 30
-
 /** For the numbers left of the axis, in px. */
 const labelRoom = 36
-
-/** Squashed scores of 50 either way: what is less must not look like a swing. */
-const leastRange = [[0, 10_000], [0, null], [0, -10_000]]
 
 const unmoved = { silent: true, animation: false, emphasis: { disabled: true } } as const
 
@@ -43,8 +37,9 @@ function labelStep(context: ChartContext, { width }: ChartSize): number {
   return evalLabelInterval(axisPlies(context), width - labelRoom)
 }
 
-export function buildEvalCurveOption(context: ChartContext, size: ChartSize): ChartOption | null {
-  const { branches } = context
+export function buildEvalCurveOption(given: ChartContext, size: ChartSize): ChartOption | null {
+  const branches = given.branches.map((branch) => ({ ...branch, rawY: branch.rawY.map((y) => y && heightOnAxis(y)) }))
+  const context = { ...given, branches }
   if (!branches.length) return null
   const isLight = context.theme === 'light'
   const { primary, secondary, phase } = themes[isLight ? 'light' : 'dark']
@@ -56,6 +51,7 @@ export function buildEvalCurveOption(context: ChartContext, size: ChartSize): Ch
     splitLine: { show: true, lineStyle: { color: secondary, opacity: 0.2 } },
   }
   const label = { color: secondary, fontSize: 10 }
+  const scores = evalAxis(branches.flatMap(({ rawY }) => rawY.filter((y) => y !== null)), size.height - plotMargins.top - plotMargins.bottom)
   return {
     animation: false,
     backgroundColor: 'transparent',
@@ -72,10 +68,8 @@ export function buildEvalCurveOption(context: ChartContext, size: ChartSize): Ch
     yAxis: {
       ...axis,
       type: 'value',
-      splitNumber: 4,
-      // Even positions alone would give an axis of many tens.
-      minInterval: 5000,
-      axisLabel: { ...label, margin: 4, hideOverlap: true, formatter: evalAxisLabel },
+      ...scores,
+      axisLabel: { ...label, margin: 4, ...scores.axisLabel },
     },
     series: [
       { ...line(otherPoints(context), secondary, 1), id: 'others', z: 1 },
@@ -92,12 +86,11 @@ export function buildEvalCurveOption(context: ChartContext, size: ChartSize): Ch
           symbol: 'none',
           label: { show: false },
           lineStyle: { type: 'solid', color: phase, width: 1 },
-          data: phases(context).map(({ ply }) => ({ xAxis: ply })),
+          data: phasesOf(context).map(({ ply }) => ({ xAxis: ply })),
         },
       },
       // Across plies that nobody has looked at.
-      ...(isLight ? [{ ...line(pointsOf(currentSeries(context), 0, true), secondary, 1), id: 'bridges', lineStyle: { color: secondary, width: 1, type: 'dashed' as const } }] : []),
-      { ...unmoved, id: 'range', type: 'line', symbol: 'none', data: leastRange },
+      ...(isLight ? [{ ...line(pointsOf(currentSeries(context), 0, true), secondary, 1), id: 'bridges', z: 1, lineStyle: { color: secondary, width: 1, type: 'dashed' as const } }] : []),
     ],
   }
 }
@@ -151,18 +144,10 @@ function forkPins(branches: ChartSeries[]): Mark[] {
     }))
 }
 
-function phases({ phaseMarkers }: ChartContext): { ply: number; name: string }[] {
-  const { midGameAt, endGameAt } = phaseMarkers ?? {}
-  return [{ ply: midGameAt ?? 0, name: '中局' }, { ply: endGameAt ?? 0, name: '残局' }].filter(({ ply }) => ply > 0)
-}
-
 function phaseLabels(context: ChartContext): Mark[] {
   const highest = currentSeries(context).rawY.reduce<number | null>((top, y) => (y === null ? top : Math.max(top ?? y, y)), null) ?? 0
-  return phases(context).map(({ ply, name }) => {
-    const move = Math.floor(ply / 2)
+  return phasesOf(context).map(({ ply, move, name, side: position }) => {
     if (context.theme === 'light') {
-      // At the end of the axis there is no room to its right.
-      const position = ply > 0.85 * axisPlies(context) ? 'left' as const : 'right' as const
       const look = { position, fontSize: 10, backgroundColor: 'rgba(90, 66, 43, .8)', padding: [2, 4], borderRadius: 2, distance: 2 }
       return textAt([ply, 0], `${move}(${name})`, look, belowPlace)
     }

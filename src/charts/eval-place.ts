@@ -1,11 +1,15 @@
 import type { ChartSeries } from '@/rules/analysis/chart-series'
 import { plyToMoveNumber, scoreVerdictText, unsquashScore } from '@/rules/analysis/score-text'
 import type { ChartPlace, ChartSize } from './chart-kind'
-import { axisPlies, currentSeries, type ChartContext } from './eval-context'
+import { heightOnAxis } from './eval-axis'
+import { axisPlies, currentSeries, phasesOf, type ChartContext } from './eval-context'
 import { estimateLabelWidth } from './label-width'
 
 /** Between the plot area and the edges of the chart, in px. */
 export const plotMargins = { top: 12, bottom: 28 }
+
+/** Where the label of the board's place, at the top, leaves room for those of the phases, in px. */
+export const belowPlace = 30
 
 /** Where the board stands, with the score there. */
 export function evalPlace(context: ChartContext, size: ChartSize, pixelOf: (point: [ply: number, y: number]) => number[]): ChartPlace {
@@ -14,20 +18,24 @@ export function evalPlace(context: ChartContext, size: ChartSize, pixelOf: (poin
   if (context.theme === 'light') {
     // The view may be ahead of the scores.
     const ply = Math.max(0, context.currentStepIndex)
-    const [x, dot] = pixelOf([Math.min(ply, axisPlies(context) - 1), series.rawY[ply] ?? 0])
+    const [x, dot] = pixelOf([Math.min(ply, axisPlies(context) - 1), heightOnAxis(series.rawY[ply] ?? 0)])
     const score = scoreAt(series, ply)
     const text = score === null ? `${plyToMoveNumber(ply)}-分析中…` : placeText(ply, score)
     const isNearEnd = x > 0.92 * size.width - estimateLabelWidth(text) - 10
     const color = '#6B4A2B'
+    const isNamed = phasesOf(context).some(({ ply: begin, move, name, side }) => {
+      const distance = (x - pixelOf([begin, 0])[0]) * (side === 'left' ? -1 : 1)
+      return distance > 0 && distance < estimateLabelWidth(`${move}(${name})`) + 10
+    })
     return {
       x,
-      line: { ...line, width: 1, color },
+      line: { ...line, width: 1, color, ...(isNamed && { gap: [belowPlace - 9, belowPlace + 9] }) },
       dot: score === null ? undefined : dot,
       box: { text, middle: 10, side: isNearEnd ? 'left' : 'right', gap: 5, color },
     }
   }
   const ply = Math.max(0, Math.min(context.currentStepIndex, series.rawY.length - 1))
-  const [x, middle] = pixelOf([ply, series.rawY[ply] ?? 0])
+  const [x, middle] = pixelOf([ply, heightOnAxis(series.rawY[ply] ?? 0)])
   const score = scoreAt(series, ply)
   const place = { x, line: { ...line, width: 2, color: '#ffffff' } }
   if (score === null) return place

@@ -21,13 +21,19 @@ export class PlaceMarker {
       return
     }
     const { x, line, dot, box } = place
-    move(this.line, `${x - line.width / 2}px, ${line.top}px`, line.color)
+    move(this.line, `${x - line.width / 2}px, ${line.top}px`, paintOf(line))
     Object.assign(this.line.style, { width: `${line.width}px`, height: `${line.height}px` })
     move(this.dot, dot === undefined ? null : `${x - 2}px, ${dot - 2}px`, line.color)
     this.box.textContent = box?.text ?? ''
     const left = box?.side === 'left' ? `calc(${x - box.gap}px - 100%)` : `${x + (box?.gap ?? 0)}px`
     move(this.box, box ? `${left}, calc(${box.middle}px - 50%)` : null, box?.color ?? '')
   }
+}
+
+function paintOf({ top, color, gap }: ChartPlace['line']): string {
+  if (!gap) return color
+  const [from, to] = gap.map((y) => `${y - top}px`)
+  return `linear-gradient(${color} ${from}, transparent ${from} ${to}, ${color} ${to})`
 }
 
 function move({ style }: HTMLElement, to: string | null, background: string): void {
