@@ -37,6 +37,8 @@ it('shows where a chariot was lost, and grades what is played in its place', asy
   await press('重试')
   await press('答案')
   await exercise.getByLabel('最佳').waitFor()
+  await show('分析')
+  await page.getByText(/^4\.车９平４/).waitFor()
   await page.reload()
   await isDone()
   await show('报告')
