@@ -1,6 +1,7 @@
 import { isKeyOf, parseJsonText } from '@/core/json'
 import { originOfSource, type OpenedRecord, type SaveChessBody } from '@/core/protocol/records'
 import { words as agreed } from '@/core/protocol/words'
+import { missedMateLoss } from '@/rules/analysis/move-grade'
 import type { Side } from '@/rules/board'
 import { formatPosition } from '@/rules/position'
 import { badRequest, loginNeeded } from '../core/refusal'
@@ -65,6 +66,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
       title: record.title,
       canEdit: record.maker === uid ? 1 : 0,
       iscollected: collections.has(uid, 'chess', String(record.id)) ? 1 : 0,
+      analyseParam: { BS: { S: missedMateLoss } },
     }
   }
 

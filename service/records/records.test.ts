@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { OpenedRecord, RecordRow, SavedRecord } from '@/core/protocol/records'
-import { startFen } from '@/rules/position'
+import { buildReviewReport } from '@/rules/analysis/review-report'
+import { startFen, startPosition } from '@/rules/position'
 import type { Client } from '../testing/client'
 import { startService, type TestService } from '../testing/start'
 
@@ -58,6 +59,9 @@ it('gives back a game with variations and notes as it was saved', async () => {
     ],
   })
   expect(data.chessdata).not.toHaveProperty('redname')
+  // Whoever misses a mate and still wins is told so in the report, too.
+  const missed = [29_997, 1790].map((score) => ({ position: startPosition, score, step: 'h2e2', tipsStep: [] }))
+  expect(buildReviewReport(missed, data.analyseParam).report.red.losekill).toBe(1)
   for (const moves of [' 7747 1 5 0', ' 7747 1 0 0 7062 1 0 0', ' 7747 50000 0 0', ' 77x7 1 0 0', ' 7747 1']) {
     expect(await save(owner, { moves }), moves).toMatchObject({ errno: 40001 })
   }

@@ -22,6 +22,9 @@ export interface GradeInput {
   isKjk: boolean
 }
 
+/** Who loses more of a forced mate has missed it, even where he still wins. */
+export const missedMateLoss = 20_000
+
 const gradeColors: Record<GradeMark, string> = {
   官: '#644227', '': '#2ba346', 优: '#2ba38e', 良: '#3388ff', 中: '#999999', 差: '#fe8905', 错: '#e52323', 漏: '#e52323',
 }
@@ -41,7 +44,7 @@ export function gradeMove(input: GradeInput): MoveGrade | null {
 }
 
 function gradeOfLoss(loss: number, wasForcedMate: boolean): GradeMark {
-  if (loss > 20_000 && wasForcedMate) return '漏'
+  if (loss > missedMateLoss && wasForcedMate) return '漏'
   if (loss > 200) return '错'
   if (loss > 150) return '差'
   if (loss > 100) return '中'
