@@ -30,6 +30,8 @@ describe('the score chart', () => {
     expect(chartContextKey(null)).toBe('')
     expect(evalCurve.pictureKey?.(forked({ currentStepIndex: 1 }), size)).toBe(evalCurve.pictureKey?.(forked(), size))
     expect(evalCurve.pictureKey?.(forked({ currentBranchIndex: 1 }), size)).not.toBe(evalCurve.pictureKey?.(forked(), size))
+    // A low chart has fewer numbers.
+    expect(evalCurve.pictureKey?.(forked(), { ...size, height: 80 })).not.toBe(evalCurve.pictureKey?.(forked(), size))
   })
 
   it('draws each move once, whatever branches share it', () => {

@@ -24,7 +24,7 @@ const unmoved = { silent: true, animation: false, emphasis: { disabled: true } }
 export const evalCurve: ChartKind<ChartContext> = {
   buildOption: buildEvalCurveOption,
   placeOf: evalPlace,
-  pictureKey: (context, size) => `${context.theme ?? ''}${labelStep(context, size)}${chartContextKey({ ...context, currentStepIndex: 0 })}`,
+  pictureKey: (context, size) => `${context.theme ?? ''}${labelStep(context, size)}|${size.height}|${chartContextKey({ ...context, currentStepIndex: 0 })}`,
   markedIndex: ({ currentStepIndex }) => currentStepIndex,
   nodeAt(context, index) {
     const goesOn = ({ rawY }: ChartSeries) => typeof rawY[index] === 'number'
