@@ -79,14 +79,22 @@ describe('a game against the computer', () => {
     await page.waitForTimeout(2500)
     await plies(page, 2)
 
+    const analyse = async (left: string) => {
+      await press(page, '分析')
+      await page.locator(top).getByRole('button', { name: new RegExp(`^${left}\\s*收起$`) }).click()
+    }
     await press(page, '悔棋')
     await plies(page, 0)
+    // One position is paid for once.
+    for (const left of ['2', '2']) await analyse(left)
     await play(page, [1, 7], [4, 7])
     await plies(page, 2)
-    for (let free = 3; free > 0; free--) {
-      await press(page, '分析')
-      await press(page, '收起')
-    }
+    await analyse('1')
+    await press(page, '悔棋')
+    await plies(page, 0)
+    await analyse('')
+    await play(page, [1, 7], [4, 7])
+    await plies(page, 2)
     await press(page, '分析')
     await page.getByText('免费分析次数已用完').waitFor()
     await close()

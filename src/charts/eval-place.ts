@@ -1,5 +1,5 @@
 import type { ChartSeries } from '@/rules/analysis/chart-series'
-import { plyToMoveNumber, scoreVerdictText, unsquashScore } from '@/rules/analysis/score-text'
+import { plyToMoveNumber, scoreValueText, scoreVerdictText, unsquashScore } from '@/rules/analysis/score-text'
 import type { ChartPlace, ChartSize } from './chart-kind'
 import { heightOnAxis } from './eval-axis'
 import { axisPlies, currentSeries, phasesOf, type ChartContext } from './eval-context'
@@ -51,5 +51,5 @@ function scoreAt({ rawScores, rawY }: ChartSeries, ply: number): number | null {
 }
 
 function placeText(ply: number, score: number): string {
-  return `${plyToMoveNumber(ply)}-${scoreVerdictText(score)}(${Math.abs(score)})`
+  return `${plyToMoveNumber(ply)}-${scoreVerdictText(score)}(${scoreValueText(score)})`
 }

@@ -1,5 +1,5 @@
 import type { ChartSeries } from '@/rules/analysis/chart-series'
-import { plyToMoveNumber, scoreVerdictText, unsquashScore } from '@/rules/analysis/score-text'
+import { plyToMoveNumber, scoreValueText, scoreVerdictText, unsquashScore } from '@/rules/analysis/score-text'
 import type { ChartHit } from '../drawn-chart'
 import { evalLabelInterval } from '../eval-axis'
 import { currentSeries, type ChartContext } from '../eval-context'
@@ -162,7 +162,7 @@ function drawPointer(
   pen.font = '11px sans-serif'
   const x = plot.x(ply)
   const move = plyToMoveNumber(ply)
-  const text = score === null ? `${move}-分析中…` : `${move}-${scoreVerdictText(score)}(${Math.abs(score)})`
+  const text = score === null ? `${move}-分析中…` : `${move}-${scoreVerdictText(score)}(${scoreValueText(score)})`
   const textWidth = pen.measureText(text).width
   if (isLight) {
     if (value !== null) fillDot(pen, [x, plot.y(value)], 2, active)

@@ -10,15 +10,15 @@ export type AiAnalysis = ReturnType<typeof useAiAnalysis>
 export function useAiAnalysis(game: AiGame, uses: FreeUses) {
   const engine = useStepAnalysis(game)
   const shown = ref(false)
-  /** It has been opened and hasn't shown anything yet. */
-  const unpaid = ref(false)
+  /** Whoever closes it and opens it again pays once for a position. */
+  let paidFor = ''
   const hasScores = computed(() => engine.view.situationRawScores.some((score) => score !== null))
 
   watch(() => game.state.position.side === game.state.userSide, (own) => own || close())
-  watch(() => unpaid.value && hasScores.value, (due) => {
-    if (!due) return
+  watch(() => shown.value && hasScores.value, (isSeen) => {
+    if (!isSeen || paidFor === game.position) return
+    paidFor = game.position
     uses.count('analyse')
-    unpaid.value = false
   })
 
   /** While nobody looks the picture stays as it is. */
@@ -28,7 +28,7 @@ export function useAiAnalysis(game: AiGame, uses: FreeUses) {
   /** False when it wasn't open. */
   function close(): boolean {
     const wasShown = shown.value
-    shown.value = unpaid.value = false
+    shown.value = false
     engine.exitChartView()
     return wasShown
   }
@@ -47,7 +47,7 @@ export function useAiAnalysis(game: AiGame, uses: FreeUses) {
     }),
     toggle(): void {
       if (shown.value) close()
-      else shown.value = unpaid.value = uses.allows('analyse')
+      else shown.value = paidFor === game.position || uses.allows('analyse')
     },
     pick: (step: number) => void engine.pickChartStep(step),
   })

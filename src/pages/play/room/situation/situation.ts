@@ -19,6 +19,8 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
   const showAnalyse = ref(false)
   const isMember = computed(() => aiMembership.isMember === true)
   const freeLeft = ref(freeOpenings)
+  /** Whoever closes it and opens it again pays once for a position. */
+  let paidFor = ''
   const scores = shallowRef<readonly (number | null)[]>([])
   /** Picked on the chart; null follows the game. */
   const chartViewStep = ref<number | null>(null)
@@ -69,9 +71,12 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
     close,
     async onToolChart(): Promise<void> {
       if (showAnalyse.value) return close()
-      const offer = `免费分析次数已用完，开通${aiMemberProductName}后无限使用`
-      if (!isMember.value && freeLeft.value <= 0 && !offerAiVip(await aiMembership.know(), offer, gateRoomChartAnalyse)) return
-      if (!isMember.value) freeLeft.value--
+      if (!isMember.value && paidFor !== game.position) {
+        const offer = `免费分析次数已用完，开通${aiMemberProductName}后无限使用`
+        if (freeLeft.value <= 0 && !offerAiVip(await aiMembership.know(), offer, gateRoomChartAnalyse)) return
+        if (!isMember.value) freeLeft.value--
+        paidFor = game.position
+      }
       showAnalyse.value = true
     },
     /** The board stays with the game. */
