@@ -78,10 +78,10 @@ export class Rooms {
     return room
   }
 
-  /** The same for rows about people. */
+  /** The same for rows about people: who still looks at a finished game plays no more, and nobody can join him. */
   placeOf(uid: number): Place {
     const room = this.of(uid)
-    if (!room) return nowhere
+    if (!room || room.state === 'over') return nowhere
     return {
       role: roleIn(room, uid), roomID: room.id, roomType: placeOfRoom[room.type], roomPlayersLength: room.seats.filter(Boolean).length,
     }
