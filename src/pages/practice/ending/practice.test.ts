@@ -36,16 +36,17 @@ function open() {
   const tips: string[] = []
   const opened = scope.run(() => {
     const game = useMoveTree()
-    return { game, practice: useEndingPractice(game, useAnalysis(game), { showGameTip: (kind) => void tips.push(kind) }, () => {}) }
+    const analysis = useAnalysis(game)
+    return { game, analysis, practice: useEndingPractice(game, analysis, { showGameTip: (kind) => void tips.push(kind) }, () => {}) }
   })
   if (!opened) throw new Error('no scope')
-  const { game, practice } = opened
+  const { game, analysis, practice } = opened
   const play = (moves: readonly string[]) => {
     for (const move of moves) game.tree.applyStep(move)
     vi.advanceTimersByTime(1200)
     return practice.settle
   }
-  return { game, practice, tips, play }
+  return { game, analysis, practice, tips, play }
 }
 
 it('settles an attempt once, and counts the next one that ends in the same way', () => {
@@ -75,4 +76,19 @@ it('tells a lost attempt from a won one, and lets go of one that was left', () =
   game.tree.start(parsePosition('3k5/9/9/9/9/9/9/9/9/4K4 w'))
   game.tree.start(parsePosition('3k5/R8/9/9/9/9/9/9/9/4K4 b'))
   expect([play([]), tips]).toEqual([null, ['gameCheckmate', 'gameStalemate']])
+})
+
+it('tells how to win as long as the ending database sees a win', () => {
+  const { game, analysis, practice } = open()
+  practice.start(pawn, 0)
+  const helpsAfter = (resultText: string) => {
+    analysis.session.currentNode()!.chessdbDetail = [{ step4: '', moveCn: '', resultText, sha: 0 }]
+    analysis.revision++
+    return practice.tip === pawn.tip
+  }
+  game.tree.applyStep('g8f8')
+  expect([helpsAfter('黑负'), helpsAfter('黑和')]).toEqual([true, false])
+  game.tree.applyStep('d9d8')
+  expect(practice.tip).not.toBe(pawn.tip)
+  expect([helpsAfter('红和'), helpsAfter('红胜')]).toEqual([false, true])
 })

@@ -60,6 +60,17 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     return bestSha.value ? `库最优 ${bestSha.value} 步杀` : `云库最优 ${pliesToMoves(entry.fens[fenIndex]?.dtm ?? 0)} 步杀`
   })
 
+  /** As the ending database sees it; until it answers to a move, as before that. */
+  const isWinGone = computed((before?: boolean): boolean => {
+    const rows = analysis.endingRows
+    if (game.state.stepIndex === 0) return false
+    if (!rows.length) return before ?? false
+    // Each row tells what it brings to whoever is to move.
+    return game.state.position.side === 'red'
+      ? !rows.some(({ resultText }) => resultText.endsWith('胜'))
+      : !rows.every(({ resultText }) => resultText.endsWith('负'))
+  })
+
   function end({ entry, fenIndex }: Attempt, isMate: boolean): void {
     done.value = true
     const { stepIndex, position } = tree.getState()
@@ -105,6 +116,8 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     progress,
     start,
     bestText,
+    /** How red wins, as long as he still can. */
+    tip: computed(() => (isWinGone.value ? '现在已经赢不了了，退回几步再试试。' : attempt.value?.entry.tip ?? '')),
     roundText: computed(() => `第 ${Math.floor(game.state.stepIndex / 2) + 1} 回合`),
     /** What stands on the board, "" for more than an ending. */
     typeText: computed(() => {
