@@ -15,8 +15,10 @@ export function useStepMarks(game: TreeGame, review: Review, forks: BranchForks)
     badge: computed(() => gradeBadge(game.lastMove, compare.value?.actual.grade)),
     arrows: computed((): BoardArrow[] => {
       const { redundant, ai } = compare.value ?? {}
-      const best = redundant ? game.lastMove : parseMoveCoords(ai?.line.steps[0])
-      return forks.arrowsWith(best ? [{ ...best, color: bestColor }] : [])
+      if (redundant) return forks.arrowsWith(game.lastMove ? [{ ...game.lastMove, color: bestColor }] : [])
+      const better = parseMoveCoords(ai?.line.steps[0])
+      // The star is seen also where the piece that would be taken stands next to its taker.
+      return forks.arrowsWith(better ? [{ ...better, color: bestColor, label: '★' }] : [])
     }),
   })
 }
