@@ -66,7 +66,7 @@ it('takes a game from a file, keeps a note on it, and begins anew from a positio
   await press('确定')
   await page.getByRole('dialog', { name: '编辑局面' }).getByRole('button', { name: '确定' }).click()
   await press('完成')
-  await page.getByText('1步杀').waitFor()
+  await page.getByRole('status').getByText('1步杀').waitFor()
   await press('立即出招')
   await page.getByText('绝杀').waitFor()
   expect(errors).toEqual([])

@@ -32,11 +32,14 @@ export function scoreVerdictText(score: Score): string {
 }
 
 /** Above 29000 the score tells the way to mate, in plies from 30000 down. */
+export const isMateScore = (score: Score): boolean => Math.abs(Number(score ?? 0)) > 29_000
+
+/** A mate is told by its moves. */
 export function scoreValueText(score: Score): string {
   const size = Math.abs(Number(score ?? 0))
   if (!Number.isFinite(size)) return '0'
   if (size === 30_000) return '绝杀'
-  return size > 29_000 ? `${Math.floor((30_001 - size) / 2)}步杀` : String(size)
+  return isMateScore(size) ? `${Math.floor((30_001 - size) / 2)}步杀` : String(size)
 }
 
 /** The engine counts for the side that moved first; scores are kept as red sees them. */
