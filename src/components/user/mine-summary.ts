@@ -37,11 +37,13 @@ export function readMineSummary({ centerList, topTab, memberinfo, vip, vip_sale,
   }
 }
 
-/** They stand beside each other: all have a fraction, or none. */
+/** They stand beside each other: all have a fraction, or none. What the server has written out stays as it is. */
 function moneyTexts(cells: FieldsOf<PurseCell>[]): string[] {
-  const shown = cells.map(({ num, numShow }) => (numShow ? amount(num) : '-'))
-  const hasFraction = shown.some((text) => text.includes('.'))
-  return shown.map((text) => (text === '-' ? text : `\u00A5${hasFraction ? Number(text).toFixed(2) : text}`))
+  const hasFraction = cells.some(({ num, numShow }) => numShow && !Number.isInteger(Number(num)))
+  return cells.map(({ num, numShow }) => {
+    const text = numShow ? amount(num) : '-'
+    return text === '-' ? text : `\u00A5${hasFraction && typeof num === 'number' ? num.toFixed(2) : text}`
+  })
 }
 
 function amount(value: unknown): string {

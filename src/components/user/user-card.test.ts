@@ -25,6 +25,8 @@ it('reads the amounts that the server shows', () => {
   expect(readMineSummary(data)).toEqual(summary)
   const uneven = { ...data, centerList: [{ content: [{ num: 50, numShow: 1 }, { num: 35.7, numShow: 1 }] }] }
   expect(readMineSummary(uneven)).toMatchObject({ balance: '¥50.00', reward: '¥35.70' })
+  const written = { ...data, centerList: [{ content: [{ num: '1,234.50', numShow: 1 }, { num: 3, numShow: 1 }] }] }
+  expect(readMineSummary(written)).toMatchObject({ balance: '¥1,234.50', reward: '¥3.00' })
   const refused = dataOf({ errno: 4, message: '', data })
   expect(readMineSummary(refused)).toMatchObject({ balance: '-', copper: '-', score: '-', aiVip: 0, memberinfo: null })
 })
