@@ -161,8 +161,19 @@ describe('an open app', () => {
     const write = async (text: string) => {
       await field.fill(text)
       await page.getByRole('button', { name: '发送' }).tap()
-      await page.getByText(text, { exact: true }).waitFor()
+      await page.getByText(text, { exact: true }).last().waitFor()
     }
+    // On a slow line one may be sent twice; it arrives once.
+    const sent = async () => {
+      const asked = await dev<{ body: { sendid: string } }[]>('log', { op: 'game.gameHandler.sendChatMessage', uid: 1003 })
+      return new Set(asked.map(({ body }) => body.sendid)).size
+    }
+    /** The page before may show the same text, and takes a tap until it is gone. */
+    const go = async (to: Page, url: string) => {
+      await to.evaluate((hash) => void (location.hash = hash), url)
+      await to.locator(`[data-page="${url.slice(1).split('?')[0]}"]`).waitFor()
+    }
+    const before = await sent()
     await write('先说一句')
     await expect.poll(() => page.getByText('发送中').count()).toBe(0)
     await context.setOffline(true)
@@ -171,14 +182,8 @@ describe('an open app', () => {
     expect([await field.inputValue(), await page.getByText('发送中').count()]).toEqual(['', 1])
     await page.goBack()
     await context.setOffline(false)
-    // On a slow line one may be sent twice; it arrives once.
-    const sent = async () => {
-      const asked = await dev<{ body: { sendid: string } }[]>('log', { op: 'game.gameHandler.sendChatMessage', uid: 1003 })
-      return new Set(asked.map(({ body }) => body.sendid)).size
-    }
-    await expect.poll(sent).toBe(2)
+    await expect.poll(sent).toBe(before + 2)
 
-    const go = (to: Page, url: string) => to.evaluate((hash) => void (location.hash = hash), url)
     await go(page, '/pages/messages/index')
     await page.getByText('隧道里的第一句').waitFor()
     await go(page, chat)
@@ -198,10 +203,10 @@ describe('an open app', () => {
     await page.close()
     await context.setOffline(false)
     const again = await openAs(1003, '/pages/tabs/mine', { context })
-    await expect.poll(sent).toBe(4)
+    await expect.poll(sent).toBe(before + 4)
     await expect.poll(() => keptPictures(again.page)).toBe(0)
     await go(again.page, chat)
-    await again.page.getByText('应用关闭前的一句').waitFor()
+    await again.page.getByText('应用关闭前的一句').last().waitFor()
     expect(await again.page.getByPlaceholder('说点什么…').inputValue()).toBe('没有写完的')
     await close()
   })
