@@ -44,6 +44,23 @@ it('seats two members who tap the same table opposite each other, and shows it t
   expect([one, two, visitor].flatMap(({ errors }) => errors)).toEqual([])
 })
 
+it('leaves every table in its place while people look at them', async () => {
+  const { page } = await enter(1001)
+  const tables = () => page.getByRole('article').evaluateAll((rows) => rows.map((row) => parseInt(row.querySelector('.table')?.textContent ?? '')))
+  await expect.poll(async () => (await tables()).length).toBe(25)
+  const before = await tables()
+  const client = new Client(await serviceAddress())
+  await client.enterAs(1103)
+  await client.request('game.gameHandler.createHydzRoom', { type: 'QS', numbers: String(club), role: 1, tableIndex: 8 })
+  await page.getByText('等待开局').waitFor()
+  expect(await tables()).toEqual(before)
+  await page.getByRole('button', { name: '社员' }).tap()
+  await page.getByText(/^棋社成员/).waitFor()
+  await page.goBack()
+  await expect.poll(async () => (await tables())[0]).toBe(9)
+  client.close()
+})
+
 it('asks about its tables every three seconds, as long as they are seen', async () => {
   const app = await enter(1004)
   const asked = async () => {

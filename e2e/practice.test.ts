@@ -127,8 +127,6 @@ it('counts each win in a classic ending once, also when the service answers late
   await askDev(await serviceAddress(), 'fail', { op: 'chess/ending_catalog_pass', delay: 5000 })
   await press(page, /单兵擒王/)
   for (const attempt of ['再练一次', '下一个']) {
-    // The table is made when somebody first asks for it.
-    await page.getByText('库最优 3 步杀', { exact: true }).first().waitFor()
     for (let round = 1; round <= 3; round++) {
       await page.getByText(`第 ${round} 回合`).waitFor()
       await press(page, '提示')

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, shallowRef } from 'vue'
 import { systemClock, type Clock } from '@/core/clock'
 import { onPage } from '@/kit/pages'
 import type { ClubTable } from '@/network/members/club-rows'
@@ -12,15 +12,23 @@ interface Source {
   getStatus(count: number): Promise<readonly ClubTable[]>
 }
 
+export function seatsTaken({ playing }: ClubTable): number {
+  return playing?.players.filter(Boolean).length ?? 0
+}
+
 /** All tables of a club; while the page is seen, the seats are asked about every few seconds. */
 export function useClubTables({ getTables, getStatus }: Source, clock: Clock = systemClock) {
   const tables = usePagedList(getTables)
+  /** How many sat at each when the user came or pulled the list down: no table moves under his finger. */
+  const settled = shallowRef<readonly number[]>([])
+  const settle = () => void (settled.value = tables.list.map(seatsTaken))
   let isShown = false
   let cancelNext = () => {}
 
   async function loadAll(): Promise<void> {
     await tables.refresh()
     while (!tables.finished && !tables.error) await tables.load()
+    settle()
   }
 
   /** What fails is asked again the next time. */
@@ -52,12 +60,12 @@ export function useClubTables({ getTables, getStatus }: Source, clock: Clock = s
   onPage({
     onShow() {
       isShown = true
-      void updateSeats()
+      void updateSeats().then(settle)
       poll()
     },
     onHide: stop,
   })
   onScopeDispose(stop)
 
-  return { tables, loadAll, updateSeats }
+  return { tables, settled, loadAll, updateSeats }
 }

@@ -52,16 +52,16 @@ function open() {
 it('settles an attempt once, and counts the next one that ends in the same way', () => {
   const { game, practice, tips, play } = open()
   practice.start(pawn, 5)
-  expect([practice.attempt?.fenIndex, practice.roundText, practice.bestText]).toEqual([0, '第 1 回合', '云库最优 3 步杀'])
+  expect([practice.attempt?.fenIndex, practice.roundText, practice.bestText]).toEqual([0, '第 1 回合', '库最优 3 步杀'])
   practice.toggleHint()
-  expect(play(solution)).toEqual({ win: true, title: '单兵擒王', line1: '困毙取胜，用了 3 回合', line2: '云库最优 3 步杀 · 用了 1 次提示' })
+  expect(play(solution)).toEqual({ win: true, title: '单兵擒王', line1: '困毙取胜，用了 3 回合', line2: '库最优 3 步杀 · 用了 1 次提示' })
   practice.settle = null
   game.tree.prev()
   game.tree.next()
   expect([play([]), tips, practice.progress['p-vs-k']?.wins]).toEqual([null, ['gameStalemate'], 1])
 
   practice.again()
-  expect(play(solution)?.line2).toBe('云库最优 3 步杀')
+  expect(play(solution)?.line2).toBe('库最优 3 步杀')
   expect([tips.length, practice.progress['p-vs-k']?.wins, reports]).toEqual([2, 2, [['p-vs-k', 3, 0], ['p-vs-k', 3, 0]]])
 })
 

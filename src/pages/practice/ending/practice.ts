@@ -57,7 +57,7 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
   const bestText = computed(() => {
     if (!attempt.value) return ''
     const { entry, fenIndex } = attempt.value
-    return bestSha.value ? `库最优 ${bestSha.value} 步杀` : `云库最优 ${pliesToMoves(entry.fens[fenIndex]?.dtm ?? 0)} 步杀`
+    return `库最优 ${bestSha.value || pliesToMoves(entry.fens[fenIndex]?.dtm ?? 0)} 步杀`
   })
 
   /** As the ending database sees it; until it answers to a move, as before that. */
