@@ -26,7 +26,7 @@ it('sets a move beside the engine’s, unless they are the same or nobody knows'
     redundant: false,
     hold: 'black',
     actual: { moveCn: '车９进１', score: 150, grade: { grade: '中' }, line: { from: line[2].position, steps: ['h0g2'] } },
-    ai: { moveCn: '马８进７', score: 31, line: { from: line[1].position, steps: ['h9g7', 'h0g2'] } },
+    ai: { moveCn: '马８进７', score: 35, line: { from: line[1].position, steps: ['h9g7', 'h0g2'] } },
   })
   expect(compareMoveAt(line, 3)).toMatchObject({ redundant: false, ai: null })
   afterFirst.isKjk = true

@@ -34,7 +34,7 @@ export function compareMoveAt(line: readonly TreeNode[], idx: number): MoveCompa
   const grade = gradeStepAt(line, idx)
   const redundant = grade !== null && (grade.isCorrect || grade.grade === '官')
   const [best] = before.tipsStep
-  const [expected] = before.computerDetail
+  const expected = before.computerDetail[0]?.steps ?? []
   return {
     actual: {
       moveCn: stepToChinese(from.board, after.step) || after.step,
@@ -45,8 +45,8 @@ export function compareMoveAt(line: readonly TreeNode[], idx: number): MoveCompa
     ai: best && !redundant
       ? {
           moveCn: stepToChinese(from.board, best) || best,
-          score: expected?.score ?? before.score,
-          line: { from, steps: expected?.steps.length ? expected.steps : [best] },
+          score: before.score,
+          line: { from, steps: expected.length ? expected : [best] },
         }
       : null,
     redundant,

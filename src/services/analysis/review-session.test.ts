@@ -78,9 +78,10 @@ it('finds the move that lost a chariot, and judges others in its place', async (
   const { red, black: [mistake, ...others] } = session.getRetryLists()
   expect([red, others, session.getReport()?.black.shiwu]).toEqual([[], [], 1])
   expect(mistake).toMatchObject({ id: 3, move: '车９平４', grade: { grade: '错' }, correctStep: 'b9c7' })
-  expect(await session.retryProbe(mistake, 'b9c7')).toMatchObject({ score: 500, grade: { grade: '', isCorrect: true } })
-  expect(last()).toMatchObject({ movesIndex: 4, moves: ['i0i1', 'i9i8', 'i1d1', 'b9c7'], type: 'analyse' })
-  expect(await session.retryProbe(mistake, 'a9a8')).toMatchObject({ grade: { grade: '错', isCorrect: false } })
+  // The engine's own move is worth what the position was before the fault.
+  expect(await session.retryProbe(mistake, 'b9c7')).toMatchObject({ score: 0, grade: { grade: '', isCorrect: true } })
+  expect(await session.retryProbe(mistake, 'a9a8')).toMatchObject({ score: 500, grade: { grade: '错', isCorrect: false } })
+  expect(last()).toMatchObject({ movesIndex: 4, moves: ['i0i1', 'i9i8', 'i1d1', 'a9a8'], type: 'analyse' })
   nodes()
   expect([await session.retryProbe(mistake, 'e5e5'), nodes()]).toEqual([null, ''])
 })

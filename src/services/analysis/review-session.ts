@@ -214,20 +214,15 @@ export class ReviewSession {
   async retryProbe({ id, position, score, correctStep }: RetryItem, move: string): Promise<{ score: number; grade: MoveGrade | null } | null> {
     const points = parseMoveCoords(move)
     if (this.state.analysing || !points || !mayPlay(position, points)) return null
+    const judged = (nodeScore: number, isCorrect: boolean) =>
+      ({ score: nodeScore, grade: gradeMove({ lastScore: score, nodeScore, mover: position.side, isCorrect, isKjk: false }) })
+    // The fault was measured by it. Looked at anew, less deeply, the engine's move could seem the worse one.
+    if (toDigitMove(correctStep) === toDigitMove(move)) return judged(score, true)
     const nodes = this.tree.getNodes()
     const path = this.tree.getBranchList()[0].nodeIds.slice(0, id + 1)
-    const idx = id + 1
     const positions = [...path.map((nodeId) => nodes[nodeId].position), positionAfter(position, points)]
-    const answer = await this.ask({ positions, moveLines: [...movesOf(nodes, path), move], idx }, () => !this.state.analysing, 1)
-    if (typeof answer !== 'number') return null
-    const grade = gradeMove({
-      lastScore: score,
-      nodeScore: answer,
-      mover: position.side,
-      isCorrect: toDigitMove(correctStep) === toDigitMove(move),
-      isKjk: false,
-    })
-    return { score: answer, grade }
+    const answer = await this.ask({ positions, moveLines: [...movesOf(nodes, path), move], idx: id + 1 }, () => !this.state.analysing, 1)
+    return typeof answer === 'number' ? judged(answer, false) : null
   }
 
   /** The record, or what to tell the user in its place. */
