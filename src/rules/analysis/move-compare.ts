@@ -3,6 +3,7 @@ import { stepToChinese } from '../notation'
 import type { Position } from '../position'
 import type { TreeNode } from '../tree/tree-node'
 import { gradeStepAt, type MoveGrade } from './move-grade'
+import { scoreAfterBest } from './score-text'
 
 /** A move, and how the engine would go on. */
 export interface ComparedMove {
@@ -45,7 +46,7 @@ export function compareMoveAt(line: readonly TreeNode[], idx: number): MoveCompa
     ai: best && !redundant
       ? {
           moveCn: stepToChinese(from.board, best) || best,
-          score: before.score,
+          score: before.score === null ? null : scoreAfterBest(before.score),
           line: { from, steps: expected.length ? expected : [best] },
         }
       : null,

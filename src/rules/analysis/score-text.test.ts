@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { logScaleScore, plyToMoveNumber, scoreValueText, scoreVerdictText, unsquashScore } from './score-text'
+import { logScaleScore, plyToMoveNumber, scoreAfterBest, scoreValueText, scoreVerdictText, unsquashScore } from './score-text'
 
 it.each([
   [0, '均势', '0'], [null, '均势', '0'], [Number.NaN, '均势', '0'],
@@ -7,6 +7,10 @@ it.each([
   [29_001, '红杀棋', '500步杀'], [29_999, '红杀棋', '1步杀'], [-29_998, '黑杀棋', '1步杀'], [-30_000, '黑胜', '绝杀'],
 ])('tells what %j means', (score, verdict, value) => {
   expect([scoreVerdictText(score), scoreValueText(score)]).toEqual([verdict, value])
+})
+
+it('has a mate come nearer by a move, and nothing else', () => {
+  expect([29_993, -29_998, -30_000, 181].map(scoreAfterBest)).toEqual([29_994, -29_999, -30_000, 181])
 })
 
 it('squashes scores and back', () => {

@@ -34,6 +34,9 @@ export function scoreVerdictText(score: Score): string {
 /** Above 29000 the score tells the way to mate, in plies from 30000 down. */
 export const isMateScore = (score: Score): boolean => Math.abs(Number(score ?? 0)) > 29_000
 
+/** What a position is worth after its best move: a mate is a ply nearer. */
+export const scoreAfterBest = (score: number): number => (isMateScore(score) && Math.abs(score) < 30_000 ? score + Math.sign(score) : score)
+
 /** A mate is told by its moves. */
 export function scoreValueText(score: Score): string {
   const size = Math.abs(Number(score ?? 0))

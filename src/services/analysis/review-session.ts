@@ -15,7 +15,7 @@ import { compareMoveAt, type MoveCompare } from '@/rules/analysis/move-compare'
 import { gradeMove, type MoveGrade } from '@/rules/analysis/move-grade'
 import { buildRetryLists, type RetryItem, type RetryLists } from '@/rules/analysis/retry-item'
 import { buildReviewReport, type ReviewReport } from '@/rules/analysis/review-report'
-import { orientScore } from '@/rules/analysis/score-text'
+import { orientScore, scoreAfterBest } from '@/rules/analysis/score-text'
 import { mayPlay } from '@/rules/legality'
 import { parseMoveCoords, toDigitMove } from '@/rules/move-text'
 import { positionAfter } from '@/rules/position'
@@ -217,7 +217,7 @@ export class ReviewSession {
     const judged = (nodeScore: number, isCorrect: boolean) =>
       ({ score: nodeScore, grade: gradeMove({ lastScore: score, nodeScore, mover: position.side, isCorrect, isKjk: false }) })
     // The fault was measured by it. Looked at anew, less deeply, the engine's move could seem the worse one.
-    if (toDigitMove(correctStep) === toDigitMove(move)) return judged(score, true)
+    if (toDigitMove(correctStep) === toDigitMove(move)) return judged(scoreAfterBest(score), true)
     const nodes = this.tree.getNodes()
     const path = this.tree.getBranchList()[0].nodeIds.slice(0, id + 1)
     const positions = [...path.map((nodeId) => nodes[nodeId].position), positionAfter(position, points)]
