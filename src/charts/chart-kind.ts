@@ -37,6 +37,8 @@ export interface ChartKind<Data> {
   pictureKey?: (data: Data, size: ChartSize) => string
   /** The marked place: a tap there says nothing new. */
   markedIndex?: (data: Data) => number
+  /** Places that a finger beside them means. */
+  pulls?: (data: Data) => readonly number[]
   /** The node that a tap reports beside the place. */
   nodeAt?: (data: Data, index: number) => number | undefined
 }

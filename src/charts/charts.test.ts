@@ -26,7 +26,7 @@ function forked(change?: Partial<ChartContext>): ChartContext {
 
 describe('the score chart', () => {
   it('has one key for one picture', () => {
-    expect(chartContextKey(listed([null, 35, -120]))).toBe('B0:,35,-120#000#0,0,0@s2|m2|a11|bi0|mid_|end_')
+    expect(chartContextKey(listed([null, 35, -120]))).toBe('B0:,35,-120#000#0,0,0@s2|m2|a11|bi0|mid_|end_|f')
     expect(chartContextKey(null)).toBe('')
     expect(evalCurve.pictureKey?.(forked({ currentStepIndex: 1 }), size)).toBe(evalCurve.pictureKey?.(forked(), size))
     expect(evalCurve.pictureKey?.(forked({ currentBranchIndex: 1 }), size)).not.toBe(evalCurve.pictureKey?.(forked(), size))

@@ -14,6 +14,9 @@ export interface ChartHit {
   nodeId?: number
 }
 
+/** In a long game several plies lie under a finger. */
+const pullPx = 7
+
 interface Canvas {
   echarts: ECharts
   marker: PlaceMarker
@@ -98,7 +101,7 @@ export class DrawnChart<Data> {
     if (!this.shown || !this.canvas || !buttons) return
     const { kind, data } = this.shown
     const { left, top } = this.element.getBoundingClientRect()
-    const xIndex = indexAt(this.canvas.echarts, [clientX - left, clientY - top])
+    const xIndex = indexAt(this.canvas.echarts, [clientX - left, clientY - top], kind.pulls?.(data) ?? [])
     if (xIndex === null || xIndex === (this.lastIndex ?? kind.markedIndex?.(data))) return
     this.lastIndex = xIndex
     const nodeId = kind.nodeAt?.(data, xIndex)
@@ -106,8 +109,11 @@ export class DrawnChart<Data> {
   }
 }
 
-function indexAt(echarts: ECharts, point: [number, number]): number | null {
+function indexAt(echarts: ECharts, point: [number, number], pulls: readonly number[]): number | null {
   if (!echarts.containPixel('grid', point)) return null
+  const distanceTo = (index: number) => Math.abs(echarts.convertToPixel('grid', [index, 0])[0] - point[0])
+  const nearest = pulls.reduce<number | null>((best, index) => (distanceTo(index) < (best === null ? pullPx : distanceTo(best)) ? index : best), null)
+  if (nearest !== null) return nearest
   const [x] = echarts.convertFromPixel({ seriesIndex: 0 }, point)
   return x >= 0 ? Math.round(x) : null
 }

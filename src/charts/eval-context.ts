@@ -11,6 +11,8 @@ export interface ChartContext {
   axisLen: number
   /** Where the middle game and the ending begin. */
   phaseMarkers: { midGameAt: number | null; endGameAt: number | null } | null
+  /** The moves of the first branch that cost the game, in the colours of their grades. */
+  faults?: readonly { ply: number; color: string }[]
   /** Dark unless given. */
   theme?: 'light' | 'dark'
 }
@@ -36,9 +38,9 @@ export function phasesOf(context: ChartContext): { ply: number; move: number; na
 /** Equal for two contexts that draw the same picture in the same theme; "" without one. */
 export function chartContextKey(context: ChartContext | null | undefined): string {
   if (!context) return ''
-  const { branches, currentStepIndex, maxStep, axisLen, currentBranchIndex, phaseMarkers } = context
+  const { branches, currentStepIndex, maxStep, axisLen, currentBranchIndex, phaseMarkers, faults = [] } = context
   const lines = branches.map(({ id, rawScores, forkAt, forkRank }) =>
     [`B${id}:${rawScores.join()}`, forkAt.map(Number).join(''), forkRank.join()].join('#'))
   const place = `s${currentStepIndex}|m${maxStep}|a${axisLen}|bi${currentBranchIndex}`
-  return [...lines, `${place}|mid${phaseMarkers?.midGameAt ?? '_'}|end${phaseMarkers?.endGameAt ?? '_'}`].join('@')
+  return [...lines, `${place}|mid${phaseMarkers?.midGameAt ?? '_'}|end${phaseMarkers?.endGameAt ?? '_'}|f${faults.map(({ ply }) => ply).join()}`].join('@')
 }

@@ -15,6 +15,8 @@ const themes = {
   light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267' },
 }
 
+const ahead = { red: '#b3261e', black: '#333333' }
+
 /** For the numbers left of the axis, in px. */
 const labelRoom = 36
 
@@ -26,6 +28,7 @@ export const evalCurve: ChartKind<ChartContext> = {
   placeOf: evalPlace,
   pictureKey: (context, size) => `${context.theme ?? ''}${labelStep(context, size)}|${size.height}|${chartContextKey({ ...context, currentStepIndex: 0 })}`,
   markedIndex: ({ currentStepIndex }) => currentStepIndex,
+  pulls: ({ faults = [] }) => faults.map(({ ply }) => ply),
   nodeAt(context, index) {
     const goesOn = ({ rawY }: ChartSeries) => typeof rawY[index] === 'number'
     if (!context.branches.length || goesOn(currentSeries(context))) return undefined
@@ -75,8 +78,7 @@ export function buildEvalCurveOption(given: ChartContext, size: ChartSize): Char
       { ...line(otherPoints(context), secondary, 1), id: 'others', z: 1 },
       {
         ...line(pointsOf(currentSeries(context), 0, false), primary, 2),
-        // On light wood the line alone looks pale.
-        ...(isLight && { areaStyle: { color: primary, opacity: 0.25 } }),
+        ...(isLight && { areaStyle: { color: leadColors(currentSeries(context)), opacity: 0.17 } }),
         id: 'current',
         z: 2,
         markPoint: { ...unmoved, z: 0, data: [...forkPins(branches), ...phaseLabels(context)] },
@@ -91,12 +93,30 @@ export function buildEvalCurveOption(given: ChartContext, size: ChartSize): Char
       },
       // Across plies that nobody has looked at.
       ...(isLight ? [{ ...line(pointsOf(currentSeries(context), 0, true), secondary, 1), id: 'bridges', z: 1, lineStyle: { color: secondary, width: 1, type: 'dashed' as const } }] : []),
+      { ...line(faultDots(context), primary, 0), id: 'faults', z: 3 },
     ],
   }
 }
 
 function line(data: Point[], color: string, width: number): LineSeriesOption {
   return { ...unmoved, type: 'line', showAllSymbol: true, data, color, lineStyle: { width, color } }
+}
+
+/** Red where red is ahead, dark where black is: of the area between the line and 0. */
+function leadColors({ rawY }: ChartSeries) {
+  const scores = rawY.filter((y) => y !== null)
+  const [top, bottom] = [Math.max(0, ...scores), Math.min(0, ...scores)]
+  const zero = top / (top - bottom || 1)
+  const { red, black } = ahead
+  return {
+    type: 'linear' as const, x: 0, y: 0, x2: 0, y2: 1,
+    colorStops: [{ offset: 0, color: red }, { offset: zero, color: red }, { offset: zero, color: black }, { offset: 1, color: black }],
+  }
+}
+
+function faultDots({ branches: [{ rawY }], faults = [] }: ChartContext): Point[] {
+  return faults.map(({ ply, color }) =>
+    ({ value: [ply, rawY[ply]], symbol: 'circle', symbolSize: 5, itemStyle: { color } }))
 }
 
 /** The branch from one ply on. Plies without a score leave a gap, or are passed over. */

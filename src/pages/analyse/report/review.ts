@@ -94,7 +94,9 @@ export function useReview(game: TreeGame, board: BoardOwner) {
     compare: computed(() => current().compareAt(step.value)),
     chart: computed(() => {
       const { canIndex = 0 } = current().getReport() ?? {}
-      return game.state.ready ? treeChart(game.tree, { mainLineOnly: session.isMainLineOnly(), endGameAt: canIndex }) : null
+      const chart = game.state.ready ? treeChart(game.tree, { mainLineOnly: session.isMainLineOnly(), endGameAt: canIndex }) : null
+      const faults = Object.values(session.getRetryLists()).flat().flatMap(({ id, grade }) => (grade ? [{ ply: id + 1, color: grade.color }] : []))
+      return chart && { ...chart, faults }
     }),
     title: computed(() => {
       const { analysing, progressDone, progressTotal, failedCount } = state.value
