@@ -57,6 +57,8 @@ export function useComparedLines(review: Pick<Review, 'compare'>, board: BoardOw
 
   return proxyRefs({
     kind: computed(() => line.value?.kind ?? null),
+    /** So many moves are made. */
+    index,
     playing,
     position: computed(() => line.value?.positions[index.value] ?? ''),
     lastMove: computed(() => line.value?.moves[index.value] ?? null),
