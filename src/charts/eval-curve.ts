@@ -11,8 +11,8 @@ type Label = NonNullable<Mark['label']>
 type Point = NonNullable<LineSeriesOption['data']>[number]
 
 const themes = {
-  dark: { primary: '#ffffff', secondary: '#dcc5b3', phase: '#dcc5b3' },
-  light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267' },
+  dark: { primary: '#ffffff', secondary: '#dcc5b3', phase: '#dcc5b3', text: '#dcc5b3' },
+  light: { primary: '#88695a', secondary: '#a08570', phase: '#9e8267', text: '#735647' },
 }
 
 const ahead = { red: '#b3261e', black: '#333333' }
@@ -45,7 +45,7 @@ export function buildEvalCurveOption(given: ChartContext, size: ChartSize): Char
   const context = { ...given, branches }
   if (!branches.length) return null
   const isLight = context.theme === 'light'
-  const { primary, secondary, phase } = themes[isLight ? 'light' : 'dark']
+  const { primary, secondary, phase, text } = themes[isLight ? 'light' : 'dark']
   const plies = axisPlies(context)
   const step = labelStep(context, size)
   const axis = {
@@ -53,7 +53,7 @@ export function buildEvalCurveOption(given: ChartContext, size: ChartSize): Char
     axisTick: { show: false },
     splitLine: { show: true, lineStyle: { color: secondary, opacity: 0.2 } },
   }
-  const label = { color: secondary, fontSize: 10 }
+  const label = { color: text, fontSize: 10 }
   const scores = evalAxis(branches.flatMap(({ rawY }) => rawY.filter((y) => y !== null)), size.height - plotMargins.top - plotMargins.bottom)
   return {
     animation: false,
