@@ -19,6 +19,8 @@ const shownMs = 4000
 export function useRoomChat(game: RoomGame, table: RoomTable) {
   const { ctrl } = game
   const open = ref(false)
+  /** What the user is writing. */
+  const text = ref('')
   const floats: Record<'top' | 'bottom', RoomChatMessage | null> = reactive({ top: null, bottom: null })
   /** The phrase that the user has just said: it was heard when he sent it. */
   let ownVoice: { name: string; done: Promise<void> } | null = null
@@ -70,18 +72,21 @@ export function useRoomChat(game: RoomGame, table: RoomTable) {
 
   return proxyRefs({
     open,
+    text,
     floats,
     openChat(): void {
       open.value = true
       ctrl.markChatRead()
     },
     close: () => void (open.value = false),
+    /** Whoever is writing may finish. */
+    closeUnlessWriting: () => void (open.value = open.value && text.value.trim() !== ''),
     async onSendChatText(typed: string): Promise<void> {
       open.value = false
-      const text = typed.trim()
-      if (!text) return toast('消息为空')
-      const { pass, message } = await checkTextModeration(text)
-      if (pass) await send(text)
+      const line = typed.trim()
+      if (!line) return toast('消息为空')
+      const { pass, message } = await checkTextModeration(line)
+      if (pass) await send(line)
       else toast(message || '内容未通过审核')
     },
     onSendQuick({ name, text }: { name: string; text: string }): void {
