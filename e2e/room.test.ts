@@ -75,6 +75,8 @@ it('is a whole game: a talk, a take-back, mate, the same numbers for both, and a
   await press(black.page, '同意')
   await turnOf(red.page).waitFor()
 
+  // Left open, it makes way for the result.
+  await black.page.locator(top).getByRole('button', { name: /聊天$/ }).click()
   const told = [red, black].map(({ page }) => page.locator('img[src*="gameCheckmate"]').waitFor())
   await Promise.all([...told, move(red.page, [1, 4], [4, 4])])
   await red.page.getByAltText('胜', { exact: true }).waitFor()
