@@ -7,33 +7,34 @@ import { roomUrl } from '@/services/play/ways/room-args'
 import { openRoomPage } from '@/services/play/ways/room-navigation'
 import { createMatchController } from './room-objects'
 
-/** Where games ran when somebody looked last: a page that opens keeps its size. */
-const lively = new Set<RoomMode>()
+/** How many rows stood there when somebody looked last: a page that opens keeps its size. */
+const seen = new Map<RoomMode, number>()
+/** What a failure takes in their place. */
+const errorRows = 2
 
 /** The running games of a lobby, asked anew each time that its page is shown. */
 export function useLiveGames(mode: RoomMode) {
   const controller = createMatchController(() => {})
   const state = shallowRef(controller.getState())
   const pulling = ref(false)
+  /** The rows that have their place below the table; null while nobody knows. */
+  const places = ref(seen.get(mode) ?? null)
+  const rows = computed(() => buildDuelRows(state.value.tables))
 
   controller.onStateChange((next) => {
     // Without rows it stands in their place.
     if (next.error && next.error !== state.value.error && next.tables.length > 0) toast(next.error)
     state.value = next
-    if (next.tables.length > 0) lively.add(mode)
-    else if (!next.loading) lively.delete(mode)
+    if (next.loading) return
+    places.value = rows.value.length || (next.error ? errorRows : 0)
+    if (!next.error) seen.set(mode, places.value)
   })
   const refresh = () => controller.loadTables(mode === roomTypeLevel ? { type: 2 } : {})
   onPage({ onShow: () => void refresh() })
-  const rows = computed(() => buildDuelRows(state.value.tables))
 
   return proxyRefs({
     rows,
-    /** Nobody plays. It stays so until an answer says otherwise. */
-    isQuiet: computed((before?: boolean): boolean => {
-      const { loading, error } = state.value
-      return loading ? (before ?? !lively.has(mode)) : !error && rows.value.length === 0
-    }),
+    places,
     loading: computed(() => state.value.loading),
     error: computed(() => state.value.error),
     refresh,
