@@ -23,7 +23,7 @@ const sides = ['red', 'black'] as const
 export const matchFromLevels = 5
 
 /** The stage that the user has reached: every level below it is passed. */
-export async function loadStage(): Promise<number> {
+async function loadStage(): Promise<number> {
   await ensureSocketConnected()
   return aiGuankaLevel({ data: await accountService.getSelfMemberInfo() })
 }
