@@ -7,9 +7,9 @@ import { badRequest, refuse } from '../core/refusal'
 import { recordRow } from '../records/record-view'
 import type { Operations, Service } from '../service'
 import { libraryPlayer, userPlayer, type Tree } from '../trees/game-trees'
-import { openingCategories, wdlOf } from '../trees/opening-categories'
+import { familyOf, openingCategories, wdlOf } from '../trees/opening-categories'
 import { openingAt, openings } from '../trees/openings'
-import { entryOf, oneOf, page, uid as readId, whole, type Asked } from '../wire/input'
+import { entryOf, oneOf, page, whole, type Asked } from '../wire/input'
 import { socketOps } from '../wire/registry'
 
 const roleOf = ({ role }: Asked<TreeQuery>): Role => oneOf(role, ['r', 'b'])
@@ -93,7 +93,7 @@ export function treeOperations({ accounts, bots, clubs, gameBase, gameTrees, les
         who: 'any',
         run({ uid }, body) {
           const tree = ownTreeOf(uid, body)
-          return tree ? gameRows(uid, gameTrees.gamesOf(tree, readId(body.cid), page(body, 20))) : []
+          return tree ? gameRows(uid, gameTrees.gamesOf(tree, familyOf(whole(body.cid)), page(body, 20))) : []
         },
       },
     }),

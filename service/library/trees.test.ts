@@ -14,6 +14,7 @@ it('shows a user’s games move by move, with his wins, and to others only as lo
   play(mine, his, 'h2e2 h7e7 h0g2', 1)
   play(mine, his, 'b2e2 b7e7', 2)
   const transposed = play(his, mine, 'h0g2 h7e7 h2e2', 2)
+  const unnamed = play(his, mine, 'a0a1', 1)
   const lines = new Map([mine, his].map((uid) => [uid, local.connect(uid, () => {})]))
   for (const line of lines.values()) line.enter()
   const ask = async <Row>(uid: number, route: string, body: object) =>
@@ -25,7 +26,11 @@ it('shows a user’s games move by move, with his wins, and to others only as lo
   const same = 'rnbakabnr/9/1c2c4/p1p1p1p1p/9/9/P1P1P1P1P/1C2C1N2/9/RNBAKAB1R b'
   expect((await ask<TreeGame>(mine, 'getChessesByFen', { fen: same, role: 'b', page: 1 })).map(({ chessid }) => chessid)).toEqual([transposed])
   const [category] = await ask<OpeningCategory>(mine, 'getUserKjCategories', { pid: '0' })
-  expect(category).toMatchObject({ name: '中炮局', hasChild: 1, nums: { w: 1, h: 0, l: 1 }, selfNums: { w: 0, h: 0, l: 0 } })
+  expect(category).toMatchObject({ name: '中炮局', hasChild: 1, nums: { w: 1, h: 0, l: 1 }, selfNums: { w: 1, h: 0, l: 1 } })
+  expect(await ask<TreeGame>(mine, 'getChessesByCid', { cid: category!.id })).toHaveLength(2)
+  const other = (await ask<OpeningCategory>(mine, 'getUserKjCategories', { pid: '0', role: 'b' })).at(-1)
+  expect(other).toMatchObject({ name: '其他', hasChild: 0, nums: { w: 0, h: 0, l: 1 } })
+  expect((await ask<TreeGame>(mine, 'getChessesByCid', { cid: other!.id, role: 'b' })).map(({ chessid }) => chessid)).toEqual([unnamed])
   expect(await ask(his, 'getUserKjCategories', { pid: '0' })).toEqual([])
 
   const account = accounts.get(mine)

@@ -116,10 +116,10 @@ export class GameTrees {
     return new Map(rows.map((row) => [Number(row.opening), readOutcomes(row)]))
   }
 
-  /** The records of the games that got no farther than this opening, newest first. */
-  gamesOf(tree: Tree, opening: number, { limit, offset }: Page): number[] {
-    const sql = 'select chess from tree_game where owner = ? and side = ? and opening = ? order by chess desc limit ? offset ?'
-    return this.core.store.rows(sql, ...ownerOf(tree), opening, limit, offset).map(({ chess }) => Number(chess))
+  /** The records of the games with one of these openings, newest first. */
+  gamesOf(tree: Tree, openings: readonly number[], { limit, offset }: Page): number[] {
+    const sql = `select chess from tree_game where owner = ? and side = ? and opening in (select value from json_each(?)) order by chess desc limit ? offset ?`
+    return this.core.store.rows(sql, ...ownerOf(tree), JSON.stringify(openings), limit, offset).map(({ chess }) => Number(chess))
   }
 }
 

@@ -57,7 +57,7 @@ export interface OpeningCategory {
   hasChild: 0 | 1
   /** With its branches. */
   nums: Wdl
-  /** Without them. */
+  /** Of the games that are listed for it. */
   selfNums: Wdl
 }
 

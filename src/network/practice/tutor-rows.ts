@@ -14,7 +14,7 @@ export interface KjCategory {
   hasChild: number
   /** With its branches. */
   nums: Wdl
-  /** Without them. */
+  /** Of the games that are listed for it. */
   selfNums: Wdl
   /** The games of the most played opening beside it. */
   total: number

@@ -47,7 +47,7 @@ export function createTutor(source: TutorSource) {
         return { rows: normalizeKjCategories(allRowsOf(reply)), finished: true }
       }),
 
-    /** The games that got no farther than an opening. */
+    /** The games of an opening and its branches. */
     games: (cid: string, role: Role): PagedList<RecordRowVm> =>
       usePagedList(async (page) => {
         await ensureSocketConnected()
