@@ -25,8 +25,6 @@ export function useGuide() {
   const step = ref(0)
   const maxStep = computed(() => game.value.moves.length)
   const atEnd = computed(() => step.value >= maxStep.value)
-  /** From the first position on; until its end is reached there is a button that plays by itself. */
-  const replaying = ref(false)
   const autoPlaying = ref(false)
   const note = useCenterToast()
   const readings = new Newest()
@@ -75,14 +73,8 @@ export function useGuide() {
     autoPlaying.value = false
   }
 
-  function replay(): void {
-    replaying.value = true
-    step.value = 0
-  }
-
   function forward(): void {
     if (!atEnd.value) step.value++
-    if (atEnd.value) replaying.value = false
   }
 
   function startAutoPlay(): void {
@@ -101,7 +93,6 @@ export function useGuide() {
   }
 
   function goToLatest(): void {
-    replaying.value = false
     step.value = maxStep.value
     void reread()
   }
@@ -109,11 +100,13 @@ export function useGuide() {
   const buttons = computed((): StepBarItem[] => {
     const play = autoPlaying.value
       ? { label: '暂停', icon: 'icon-player-pause-f', run: endAutoPlay }
-      : { label: '播放', icon: 'icon-player-play-f', run: startAutoPlay }
+      : { label: '播放', icon: 'icon-player-play-f', disabled: atEnd.value, run: startAutoPlay }
+    const atStart = step.value === 0
     return [
-      { ...(replaying.value ? play : { label: '开局', icon: 'icon-player-skip-back', run: replay }), disabled: room.value === null },
+      ...buttonsAfter(stopAutoPlay, [{ label: '开局', icon: 'icon-player-skip-back', disabled: atStart, run: () => void (step.value = 0) }]),
+      play,
       ...buttonsAfter(stopAutoPlay, [
-        { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: step.value === 0, run: () => void (step.value = Math.max(0, step.value - 1)) },
+        { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: atStart, run: () => void (step.value = Math.max(0, step.value - 1)) },
         { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: atEnd.value, run: forward },
         { label: '最新', icon: 'icon-player-skip-forward', disabled: atEnd.value, run: goToLatest },
       ]),
@@ -125,9 +118,12 @@ export function useGuide() {
     players: computed(() => pickRedBlack(room.value?.players ? { players: room.value.players } : null)),
     position: computed(() => formatPosition(game.value.positions[step.value])),
     lastMove: computed(() => game.value.moves[step.value - 1] ?? null),
-    moveName: computed(() => {
+    /** What led to the position, and who played it. */
+    played: computed(() => {
       const { positions, moves } = game.value
-      return step.value ? stepToChinese(positions[step.value - 1].board, formatDigitMove(moves[step.value - 1])) : ''
+      if (step.value === 0) return null
+      const { board, side } = positions[step.value - 1]
+      return { side, name: stepToChinese(board, formatDigitMove(moves[step.value - 1])) }
     }),
     step,
     maxStep,
