@@ -5,8 +5,8 @@ export const scene = {
   width: 720,
   height: 830,
   /** The position editor adds a row of pieces above the board and one below it, and draws the board lower. */
-  editHeight: 1020,
-  editDrop: 95,
+  editHeight: 1040,
+  editDrop: 105,
   left: 9,
   top: 20,
   cell: 78,
@@ -41,7 +41,7 @@ export function cellCentre(point: BoardPoint): Spot {
 const trayKinds = 'rncbap'
 const trayStep = scene.cell * 1.58
 const topTray = scene.top - scene.cell * 1.4
-const bottomTray = scene.top + scene.cell * 10.45
+const bottomTray = scene.top + scene.cell * 10.67
 
 /** Every kind that can lie beside the board: generals never leave it. */
 export const trayLetters = [...trayKinds.toUpperCase(), ...trayKinds]

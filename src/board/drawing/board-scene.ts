@@ -183,6 +183,7 @@ export class BoardScene {
     const home = this.homeOf(sprite)
     if (!home || (home.x === sprite.goal?.x && home.y === sprite.goal.y)) return false
     sprite.goal = home
+    sprite.node.visible(true)
     sprite.node.moveTo(this.flying)
     this.slides.start(sprite, home, () => {
       sprite.node.moveTo(this.resting)
@@ -244,6 +245,14 @@ export class BoardScene {
     const { picked } = this.view
     const isPicked = ({ square }: Sprite) => typeof picked === 'object' && picked !== null && isSameSquare(square, picked)
     for (const sprite of this.sprites) lift(sprite.node, sprite.node.getParent() === this.flying || isPicked(sprite))
+    // Of a kind in the tray one is seen: the shadows of all would be black.
+    for (const lying of this.trayPiles()) for (const [depth, { node }] of lying.entries()) node.visible(depth === 0)
+  }
+
+  /** The pieces beside the board that lie still, by their kinds. */
+  private trayPiles(): Sprite[][] {
+    if (!this.view.editing) return []
+    return trayLetters.map((letter) => this.sprites.filter((sprite) => sprite.letter === letter && !sprite.square && !this.slides.moves(sprite)))
   }
 
   private placeMarks(): void {
@@ -299,12 +308,7 @@ export class BoardScene {
   }
 
   private drawTrayCounts(canvas: CanvasRenderingContext2D): void {
-    const { turned = false, editing } = this.view
-    if (!editing) return
-    for (const letter of trayLetters) {
-      const lying = this.sprites.filter((sprite) => sprite.letter === letter && !sprite.square && !this.slides.moves(sprite))
-      if (lying.length) drawTrayCount(canvas, letter, lying.length, turned)
-    }
+    for (const lying of this.trayPiles()) if (lying.length) drawTrayCount(canvas, lying[0].letter, lying.length, this.view.turned === true)
   }
 
   private readonly pressed = (event: PointerEvent) => {
