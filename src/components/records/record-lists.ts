@@ -1,7 +1,8 @@
+import { textOf } from '@/core/json'
 import { usePagedList, type KeyedList, type ListPage } from '@/utils/paged-list'
 import { currentUid } from '@/utils/stored'
 import { ensureSocketConnected, recordService } from '@/wiring'
-import { chessRecordRowVm, collectedRecordRowVm, matchRecordRowVm, recentGameRowVm, type RecordRowVm } from './record-row'
+import { chessRecordRowVm, collectedRecordRowVm, playerSideRowVm, recentGameRowVm, type RecordRowVm } from './record-row'
 
 /** What the user has made, his games, those at the AI levels, and what he has collected. */
 export type RecordListName = 'own' | 'recent' | 'levels' | 'collect'
@@ -35,7 +36,7 @@ function ask(list: RecordListName, page: number, { title, catid = 0, psize = row
 const views = {
   own: chessRecordRowVm,
   recent: (row) => recentGameRowVm(row, currentUid()),
-  levels: matchRecordRowVm,
+  levels: (row) => playerSideRowVm(row, textOf(row.reduid) === currentUid()),
   collect: collectedRecordRowVm,
 } satisfies Record<RecordListName, (row: RecordRowVm['raw']) => RecordRowVm>
 
