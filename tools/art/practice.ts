@@ -18,7 +18,7 @@ function benefit(sign: string): string {
   const at = { x: 28, y: 25 }
   const circle = (radius: number, look: string, { x, y } = at) => `<circle cx="${x}" cy="${y}" r="${radius}" ${look}/>`
   return `<g transform="scale(3)">
-    ${circle(22, `fill="${palette.woodPlate}" opacity=".25" style="filter:blur(4px)"`, { x: 30, y: 31 })}
+    ${circle(21, `fill="${palette.woodPlate}" opacity=".35" style="filter:blur(2.5px)"`, { x: 28.5, y: 30 })}
     ${circle(22, 'fill="#B98449"', { x: 28, y: 28 })}
     ${circle(22, 'fill="#F3DFBA"')}
     ${circle(19, `fill="url(#face)" stroke="${palette.inkBlack}" stroke-width=".9"`)}
