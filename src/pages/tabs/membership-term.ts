@@ -1,9 +1,8 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
-import { numberOf, record, textOf } from '@/core/json'
 import type { AiMembershipTerm } from '@/services/membership/ai-membership'
 import { aiRenewTarget, remindVipExpiry } from '@/services/membership/expiry-reminder'
+import { keepTerm, readKeptTerm } from '@/services/membership/kept-term'
 import { qvxProductKey, trackVipExpiry, type VipState } from '@/services/membership/vip-state'
-import { swrRead, swrWrite, userScopedKey } from '@/utils/kept/swr'
 import { currentUid } from '@/utils/stored'
 import { aiMembership } from '@/wiring'
 
@@ -18,7 +17,7 @@ export function useMembershipTerm() {
   function restore(): void {
     if (owner === currentUid()) return
     owner = currentUid()
-    term.value = readCached(swrRead(userScopedKey('qvxVipState')))
+    term.value = readKeptTerm()
     loading.value = term.value === null
     state.value = term.value && trackVipExpiry(owner, qvxProductKey, term.value, { persist: false })
   }
@@ -34,14 +33,8 @@ export function useMembershipTerm() {
     state.value = trackVipExpiry(uid, qvxProductKey, fresh)
     if (!uid) return
     void remindVipExpiry(uid, qvxProductKey, state.value, aiRenewTarget)
-    swrWrite(userScopedKey('qvxVipState'), fresh, { persist: true })
+    keepTerm(fresh)
   }
 
   return proxyRefs({ term, state, loading, restore, load })
-}
-
-function readCached(entry: unknown): AiMembershipTerm | null {
-  const { opened, validity, remainTime, useTime } = record<AiMembershipTerm>(entry)
-  if (typeof opened !== 'boolean') return null
-  return { opened, validity: textOf(validity), remainTime: textOf(remainTime), useTime: numberOf(useTime) }
 }
