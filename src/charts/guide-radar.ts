@@ -1,4 +1,5 @@
 import { numberOr } from '@/rules/value'
+import { formatStatNumber } from '@/utils/stat-number'
 import type { ChartKind, ChartOption } from './chart-kind'
 
 /** What the radar reads of a player's statistics; what he hasn't played yet is missing or below 0. */
@@ -10,6 +11,8 @@ export interface GuideScores {
   b?: { f?: unknown }
   /** Mates that were found. */
   j_s?: { z?: unknown }
+  /** The scores stand at their corners, too. */
+  isTold?: boolean
 }
 
 /** A player's strength over many games. */
@@ -18,7 +21,7 @@ export const guideRadar: ChartKind<GuideScores> = { buildOption: buildGuideRadar
 const wood = '#644227'
 const unplayed = 'rgba(255, 255, 255, 0.85)'
 
-export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOption {
+export function buildGuideRadarOption({ m, r, c, j_s, b, isTold }: GuideScores): ChartOption {
   const lineStyle = { color: 'rgba(255, 255, 255, 0.5)' }
   const scores = [m?.f, r?.f, c?.f, j_s?.z, b?.f].map((score) => numberOr(score, -1))
   return {
@@ -31,7 +34,10 @@ export function buildGuideRadarOption({ m, r, c, j_s, b }: GuideScores): ChartOp
       splitArea: { areaStyle: { color: [0.4, 0.3, 0.2].map((opacity) => `rgba(255, 255, 255, ${opacity})`) } },
       splitLine: { lineStyle },
       axisLine: { lineStyle },
-      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((name, axis) => ({ name, min: 0, max: 100, color: scores[axis] < 0 ? unplayed : '#ffffff' })),
+      indicator: ['中局', '执红', '残局', '将杀', '执黑'].map((part, axis) => {
+        const isPlayed = scores[axis] >= 0
+        return { name: isTold && isPlayed ? `${part} ${formatStatNumber(scores[axis])}` : part, min: 0, max: 100, color: isPlayed ? '#ffffff' : unplayed }
+      }),
     },
     series: {
       type: 'radar',
