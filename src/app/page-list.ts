@@ -1,14 +1,14 @@
 import type { Component } from 'vue'
 import type { PageEntry, Tab } from '@/kit/pages'
 
-type Look = Pick<PageEntry, 'background' | 'className' | 'keyboard' | 'toastsOnBar'>
+type Look = Pick<PageEntry, 'background' | 'className' | 'keyboard' | 'toasts'>
 
 /** Cards on a grey ground. */
 const light: Look = { className: 'mn-light' }
 const white: Look = { background: '#ffffff' }
 const black: Look = { background: '#000000' }
 /** Board pages: wood to the edge, under a lamp over the board, and nothing lies over the board. */
-const wooden: Look = { background: 'var(--mn-wood-table)', className: 'mn-wooden', toastsOnBar: true }
+const wooden: Look = { background: 'var(--mn-wood-table)', className: 'mn-wooden', toasts: 'on-bar' }
 
 const roomLook: Look = { ...wooden, keyboard: 'nothing' }
 
@@ -16,7 +16,7 @@ const rows: [route: string, title: string, look?: Look][] = [
   ['pages/tabs/play', '下棋'],
   ['pages/common/web-shell', '网页', white],
   ['pages/common/agreement', '协议'],
-  ['pages/login/index', '登录', { ...white, toastsOnBar: true }],
+  ['pages/login/index', '登录', { ...white, toasts: 'on-bar' }],
   ['pages/tabs/practice', '练棋'],
   ['pages/tabs/learn', '学棋'],
   ['pages/tabs/world', '棋界'],
@@ -128,7 +128,7 @@ const rows: [route: string, title: string, look?: Look][] = [
   ['pages/mine/realname', '实名认证'],
   ['pages/mine/phone', '换绑手机'],
   ['pages/mine/bind-account', '绑定账号'],
-  ['pages/mine/account-cancel', '注销账号', { ...light, toastsOnBar: true }],
+  ['pages/mine/account-cancel', '注销账号', { ...light, toasts: 'below-bar' }],
 ]
 
 type Screen = { default: Component }

@@ -18,8 +18,8 @@ export interface PageEntry {
   background?: string
   /** A class of the page's box, for styles that depend on the kind of page. */
   className?: string
-  /** Short messages stand over the page's bar, not over its middle. */
-  toastsOnBar?: boolean
+  /** Where short messages stand that would hide something in the middle: over the page's bar, or below it. */
+  toasts?: 'on-bar' | 'below-bar'
   /** 'resize' (unless given) ends the page above the soft keyboard. */
   keyboard?: 'resize' | 'nothing'
   /** The route of the tab that it belongs to: back leads there when no page lies below. The first page unless given. */
