@@ -42,6 +42,8 @@ it('withdraws commission once however often the button is tapped, and shows what
   await page.getByText('超出可提现佣金').waitFor()
   await page.getByRole('radio', { name: '20元' }).tap()
   await page.getByRole('button', { name: '提交申请' }).dblclick()
+  await page.getByText('提现 20 元到微信钱包？').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '提现' }).dblclick()
   await page.getByText('已申请提现 20 元').waitFor()
   await page.getByText('15.70').waitFor()
   await press(page, '提现记录')
@@ -88,8 +90,11 @@ it('buys a coupon with points, and says when they are too few', async () => {
   }
   await buy('800 积分')
   await page.getByText('已领取 20 元代金券').waitFor()
-  await buy('800 积分')
+  await page.getByText('当前积分').waitFor()
+  // It looks out of reach, and says why before it asks anything.
+  await offers.filter({ hasText: '800 积分' }).getByRole('button', { name: '兑换' }).tap({ force: true })
   await page.getByText('积分不足').waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
   await page.goBack()
   await page.getByRole('tab', { name: '可用（3）' }).waitFor()
   await page.getByRole('tab', { name: '不可用（1）' }).tap()
