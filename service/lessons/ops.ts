@@ -44,9 +44,10 @@ export function lessonOperations(service: Service): Operations {
     }
   }
 
-  function historyRow({ lesson, section, at: addtime, seconds: playtime }: Progress): WatchedSection {
+  function historyRow({ lesson, section, at: addtime, seconds: playtime }: Progress, address: string): WatchedSection {
     const { title } = lessons.needSection(lesson, section)
-    return { lessonid: lesson, id: section, addtime, playtime, title: `${lessons.need(lesson).bookname} · ${title}` }
+    const { bookname, images } = lessons.need(lesson)
+    return { lessonid: lesson, id: section, addtime, playtime, title: `${bookname} · ${title}`, images: wholeAddress(images, address) }
   }
 
   return {
@@ -123,8 +124,8 @@ export function lessonOperations(service: Service): Operations {
       },
       'history/getHistory': {
         who: 'user',
-        run: ({ uid }, body) => learning.days(uid, page(body, daysAtOnce)).map((start) => (
-          { days: dayLabel(start, seconds(clock)), day: learning.ofDay(uid, start).map(historyRow) }
+        run: ({ uid, address }, body) => learning.days(uid, page(body, daysAtOnce)).map((start) => (
+          { days: dayLabel(start, seconds(clock)), day: learning.ofDay(uid, start).map((progress) => historyRow(progress, address)) }
         )),
       },
       'common/order_teacher': {

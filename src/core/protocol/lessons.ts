@@ -344,6 +344,8 @@ export interface WatchedSection {
   /** Where he stopped, in seconds. */
   playtime: number
   title: string
+  /** The picture of the course. */
+  images: string
 }
 
 /** What was watched on a day, under its name. */

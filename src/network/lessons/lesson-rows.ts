@@ -322,8 +322,9 @@ export type WatchedDay = ReturnType<typeof normalizeWatchedDay>
 export function normalizeWatchedDay({ days, day }: FieldsOf<SentWatchedDay>) {
   return {
     days: trimmed(days),
-    items: records<WatchedSection>(day).map(({ lessonid, id, addtime, playtime, title }) => ({
+    items: records<WatchedSection>(day).map(({ lessonid, id, addtime, playtime, title, images }) => ({
       lessonid: textOf(lessonid), sid: textOf(id), addtime: trimmed(addtime), playtime: numberOf(playtime), title: trimmed(title),
+      image: coverOf({ images }),
     })),
   }
 }
