@@ -14,7 +14,7 @@ interface FollowChange {
 
 declare module '@/kit/events' {
   interface AppEvents {
-    /** The user follows somebody else than before: lists below the page are out of date. */
+    /** The user follows or blocks somebody else than before: lists below the page are out of date. */
     refreshFollow: FollowChange
   }
 }

@@ -23,6 +23,7 @@ export function normalizeUserRow(row: FieldsOf<Member>) {
     winrate: numberOf(row.winrate),
     strengthname: textOf(row.strengthname),
     isLogin: numberOf(row.isLogin),
+    isBlack: numberOf(row.isBlack),
   }
 }
 

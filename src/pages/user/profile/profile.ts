@@ -69,7 +69,10 @@ export function useProfile(uid: string) {
     try {
       await ensureSocketConnected()
       const { ok, result, envelope } = await memberService.black(uid)
-      if (ok) update({ isBlack: result })
+      if (ok) {
+        update({ isBlack: result })
+        emitFollowsChanged({ uid, status: profile.value?.isFollow ?? 0 })
+      }
       toast(envelope.message || (ok ? '操作成功' : '操作失败'))
     } catch (error) {
       toast(toUserErrorText(error))
