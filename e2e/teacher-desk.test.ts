@@ -81,10 +81,13 @@ it('withdraws income once, although the answer was lost and the user tries again
     await route.abort()
   }
   await page.route((url) => url.search.includes('do=lessoncash'), lose, { times: 1 })
+  const confirm = () => page.getByRole('dialog').getByRole('button', { name: '提现' })
   await press(page, '提交申请')
+  await confirm().tap()
   await page.getByText('网络错误，请稍后重试').waitFor()
   errors.length = 0
   await page.getByRole('button', { name: '提交申请' }).dblclick()
+  await confirm().dblclick()
   await page.getByText('已申请提现 96 元').waitFor()
   await page.getByText('600.00').waitFor()
   await press(page, /提现记录/)
