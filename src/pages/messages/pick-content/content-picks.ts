@@ -1,4 +1,5 @@
 import type { FolderTabs } from '@/components/collections/folder-tabs'
+import type { RecordRowVm } from '@/components/records/record-row'
 import type { ShareCard } from '@/core/protocol/share-card'
 import { usePagedList, type ListPage, type PagedList } from '@/utils/paged-list'
 
@@ -8,6 +9,8 @@ export interface ContentPickItem {
   title: string
   sub: string
   image: string
+  /** Of a record: what is on its board. */
+  look?: RecordRowVm['look']
   card: ShareCard
 }
 
