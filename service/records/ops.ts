@@ -53,6 +53,7 @@ export function recordOperations({ accounts, collections, ownRecords, playedGame
     return ownRecords.create(uid, tree, {
       source,
       attempt: text(body.attempt, 64),
+      title: text(body.title, longestTitle),
       result: whole(body.result, { max: noResult, or: 0 }) || noResult,
       reason: text(body.reason, 50),
       ...(body.computer !== undefined && { computer: oneOf(body.computer, sides) }),

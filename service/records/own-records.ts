@@ -21,6 +21,8 @@ interface NewRecord {
   source: keyof typeof originOfSource
   /** "" when the app has none. */
   attempt: string
+  /** "" when nobody has given it one. */
+  title?: string
   result: number
   reason: string
   /** The side that the computer had in practice. */
@@ -41,19 +43,20 @@ export class OwnRecords {
     this.rows = core.store.table('chess')
   }
 
+  /** Those that practice has left by itself stand below the others. */
   page(uid: number, page: Page, words = ''): ChessRecord[] {
-    return this.parts.records.page('maker = ?', [uid], words, page)
+    return this.parts.records.page('maker = ?', [uid], words, page, `origin = ${originOfSource.practice}, id desc`)
   }
 
   /** Answers the record's id: the same one when an app tries again, because the first answer was lost. */
-  create(uid: number, tree: SavedTree, { source, attempt, computer, ...ending }: NewRecord): number {
+  create(uid: number, tree: SavedTree, { source, attempt, title, computer, ...ending }: NewRecord): number {
     const known = attempt ? this.rows.get({ maker: uid, attempt }) : undefined
     if (known?.id) return this.replace(known, tree)
     const { nickname } = this.parts.accounts.get(uid)
     const names = computer && { [computer]: lessonAiLevelRow.name, [otherSide(computer)]: nickname }
     return this.parts.records.keep({
       maker: uid, origin: originOfSource[source], at: seconds(this.core.clock), open: 0, ...ending, ...tree,
-      title: source === 'practice' ? '练习存档' : `${nickname}创建的动态棋谱`, redname: names?.red ?? '', blackname: names?.black ?? '',
+      title: title || (source === 'practice' ? '练习存档' : `${nickname}创建的动态棋谱`), redname: names?.red ?? '', blackname: names?.black ?? '',
       ...(attempt && { attempt }),
     })
   }

@@ -76,6 +76,15 @@ it('makes one record of all tries to save a new one', async () => {
   expect((await open(owner, first.data.chessid)).data.chessdata.moves).toHaveLength(1)
 })
 
+it('lists what practice has left by itself below what the user has made', async () => {
+  const { data: { chessid } } = await save(other, { source: 'create' })
+  await save(other, { source: 'practice', title: '初识杀法·第 3 关' })
+  await save(other, { source: 'practice' })
+  const rows = await made(other)
+  expect(rows[0]).toMatchObject({ chessid })
+  expect(rows.slice(-2)).toMatchObject([{ title: '练习存档' }, { title: '初识杀法·第 3 关' }])
+})
+
 it('lets its maker alone change and delete a record', async () => {
   const { data: { chessid } } = await save(owner, { source: 'create' })
   const tags = { chessid, title: '中炮对屏风马', redname: '甲', blackname: '乙', result: '1' }

@@ -58,10 +58,10 @@ export class Records {
     return this.records.get({ id })
   }
 
-  /** Newest first; `whose` is a condition written in the code, `words` any part of title or names. */
-  page(whose: string, values: readonly number[], words: string, { limit, offset }: Page): ChessRecord[] {
+  /** `whose` is a condition and `order` an order, both written in the code; `words` any part of title or names. */
+  page(whose: string, values: readonly number[], words: string, { limit, offset }: Page, order = 'id desc'): ChessRecord[] {
     const rows = this.core.store.rows(
-      `select id from chess where ${whose} and (? = '' or instr(${searchedText}, lower(?)) > 0) order by id desc limit ? offset ?`,
+      `select id from chess where ${whose} and (? = '' or instr(${searchedText}, lower(?)) > 0) order by ${order} limit ? offset ?`,
       ...values, words, words, limit, offset,
     )
     return rows.flatMap(({ id }) => this.get(Number(id)) ?? [])

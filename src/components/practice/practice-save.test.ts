@@ -24,7 +24,7 @@ vi.mock('@/wiring', () => ({
 
 it('gives each game a record of its own, which grows with it', async () => {
   const table = new AiTable()
-  const { save } = usePracticeSave({ ctrl: table.controller })
+  const { save } = usePracticeSave({ ctrl: table.controller }, () => '')
   await table.start({ start: parsePosition('3k5/9/9/9/9/9/9/9/4R4/R3K4 w') })
   expect(await save()).toBe('')
   await table.play('a0b0', 'd9d8')

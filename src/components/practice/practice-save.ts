@@ -18,7 +18,7 @@ interface Save {
 export type PracticeSave = ReturnType<typeof usePracticeSave>
 
 /** Keeps practised games among the user's records: one that is being played grows with its record, one that has ended has its own. */
-export function usePracticeSave({ ctrl }: Pick<AiGame, 'ctrl'>) {
+export function usePracticeSave({ ctrl }: Pick<AiGame, 'ctrl'>, titleOf: () => string) {
   const saves = new WeakMap<object, Save>()
   /** Stands for the game in play until its board is reset. */
   let inPlay = {}
@@ -46,7 +46,7 @@ export function usePracticeSave({ ctrl }: Pick<AiGame, 'ctrl'>) {
       const save = currentSave()
       if (movesIndex === 0 || save.running) return ''
       if (save.plies === movesIndex) return save.chessid
-      const body = { ...saveBodyOf(ctrl, 'practice'), chessid: save.chessid, attempt: save.attempt }
+      const body = { ...saveBodyOf(ctrl, 'practice'), title: titleOf(), chessid: save.chessid, attempt: save.attempt }
       save.running = true
       try {
         const chessid = await send(body, save)

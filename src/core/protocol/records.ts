@@ -28,6 +28,8 @@ export interface SaveChessBody {
   computer?: 'red' | 'black'
   /** Index of the computer's level. */
   level?: number
+  /** What a new record of practice is called: its level, or its position. */
+  title?: string
   result?: number
   reason?: string
   /** The service's id of a game that it has judged up to now: it has one record, however often it is saved. */
