@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ManualClock } from '@/core/clock'
-import type { ClubCard, ClubMemberRow, ClubOpening, ClubRow, ClubTableRow } from '@/core/protocol/clubs'
+import type { ClubCard, ClubMemberRow, ClubOpening, ClubProvince, ClubRow, ClubTableRow } from '@/core/protocol/clubs'
 import type { PlayPayload } from '@/core/protocol/room'
 import { FakeEngine } from '../testing/fake-engine'
 import { Player } from '../testing/player'
@@ -142,6 +142,9 @@ it('finds clubs by province and by opening', async () => {
     (await player!.ask<ClubRow[]>('getAssociations', { op, province, page: 1, psize: 50 })).data.map(({ numbers, extra }) => [numbers, extra])
   expect(await rows('hot')).toEqual([[official, '杭州市'], [street, ''], [east, ''], [west, ''], [south, '']])
   expect([await rows('location', '浙江省'), await rows('location', '西藏自治区'), await rows('my')]).toEqual([[[official, '杭州市']], [], []])
+  const { data: provinces } = await player!.ask<ClubProvince[]>('getAssociationProvinces', {})
+  expect(provinces).toContainEqual({ province: '浙江省', clubs: 1 })
+  expect(provinces.map(({ province }) => province)).not.toContain('西藏自治区')
   const openings = async (pid: number) => (await player!.client.request<ClubOpening[]>('tree.treeHandler.getAssociationKjCategories', { pid })).data
   const [cannon] = await openings(0)
   expect(cannon).toMatchObject({ name: '中炮局', hasChild: 6, associationInfo: { numbers: official, isofficial: 1 } })

@@ -1,4 +1,4 @@
-import { clubStatuses, longestClubName, longestClubNotice, type ClubStatus, type ClubTexts, type GivenStatus } from '@/core/protocol/clubs'
+import { clubStatuses, longestClubName, longestClubNotice, type ClubProvince, type ClubStatus, type ClubTexts, type GivenStatus } from '@/core/protocol/clubs'
 import { errnoNoRight, errnoNotFound } from '@/core/protocol/errno'
 import type { Accounts } from '../accounts/accounts'
 import { checkWords } from '../common/moderation'
@@ -113,6 +113,11 @@ export class Clubs {
           ? store.rows('select numbers from club where province = ? and members > 0 order by official desc, members desc, numbers limit ? offset ?', view.province, limit, offset)
           : store.rows('select numbers from club where members > 0 order by members desc, numbers limit ? offset ?', limit, offset)
     return found.flatMap((row) => this.find(Number(row.numbers)) ?? [])
+  }
+
+  provinces(): ClubProvince[] {
+    const rows = this.core.store.rows("select province, count(*) as clubs from club where province <> '' and members > 0 group by province")
+    return rows.map(({ province, clubs }) => ({ province: String(province), clubs: Number(clubs) }))
   }
 
   /** Everybody who is or was kept in mind: who leads it first, then the admins, then by the day they came, those kept out last. */

@@ -47,6 +47,7 @@ export function clubOperations({ accounts, clubs, clubTables, members }: Service
   return {
     socket: socketOps({
       'game.gameHandler.getAssociations': { who: 'any', run: ({ uid }, body) => clubs.page(viewOf(uid, body), page(body, psize)).map(row) },
+      'game.gameHandler.getAssociationProvinces': { who: 'any', run: () => clubs.provinces() },
       'game.gameHandler.getAssociation': {
         who: 'any',
         run(call, body) {

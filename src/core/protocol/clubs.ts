@@ -31,6 +31,12 @@ export interface ClubCard extends ClubRow {
 
 export type ClubsQuery = PageQuery & ({ op: 'my' | 'hot'; province?: null } | { op: 'location'; province: string })
 
+/** A province that has clubs, and how many. */
+export interface ClubProvince {
+  province: string
+  clubs: number
+}
+
 export type ClubQuery =
   | { op: 'init'; numbers: Id }
   | ({ op: 'getTables'; numbers: Id } & PageQuery)

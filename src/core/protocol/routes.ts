@@ -66,6 +66,7 @@ export const routeOutAssociation = 'game.gameHandler.outAssociation'
 export const routeUpdateAssociation = 'game.gameHandler.updateAssociation'
 export const routeGetAssociation = 'game.gameHandler.getAssociation'
 export const routeGetAssociations = 'game.gameHandler.getAssociations'
+export const routeGetAssociationProvinces = 'game.gameHandler.getAssociationProvinces'
 
 export const routeUpdateSetting = 'ws.wsHandler.updateSetting'
 export const routeGetChesses = 'ws.wsHandler.getChesses'

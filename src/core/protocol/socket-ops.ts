@@ -4,7 +4,7 @@ import type {
   ShareInfo, SystemNotice,
 } from './chat'
 import type {
-  ClubCard, ClubChange, ClubMemberRow, ClubOpening, ClubQuery, ClubRow, ClubsQuery, ClubTableRow, ClubTexts,
+  ClubCard, ClubChange, ClubMemberRow, ClubOpening, ClubProvince, ClubQuery, ClubRow, ClubsQuery, ClubTableRow, ClubTexts,
 } from './clubs'
 import type {
   CollectedPosition, CollectFolder, CollectQuota, CollectsChange, CollectsQuery, FolderRequest, PositionTag, TagRequest,
@@ -148,6 +148,7 @@ interface TypedRoutes {
   'game.gameHandler.updateRoom': Op<UpdateRoom, null>
   'game.gameHandler.kickRoomByManager': Op<{ numbers: number | string; tableIndex: number; kickUid: number | string }, null>
   'game.gameHandler.getAssociations': Op<ClubsQuery, ClubRow[]>
+  'game.gameHandler.getAssociationProvinces': Op<object, ClubProvince[]>
   'game.gameHandler.getAssociation': Op<ClubQuery, ClubCard | ClubTableRow[] | ClubMemberRow[]>
   'game.gameHandler.createAssociation': Op<ClubTexts, { numbers: number }>
   'game.gameHandler.joinAssociation': Op<{ numbers: number | string }, null>
