@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { RecordSearchForm } from '@/network/records/record-search'
 import type { Side } from '@/rules/board'
+import { formatDateTime } from '@/utils/dates'
 
 export type AdvancedSearch = ReturnType<typeof useAdvancedSearch>
 
@@ -28,6 +29,14 @@ export function monthBoundTime(year: string, month: string, bound: 'begin' | 'ov
   return bound === 'begin' ? start : start - 1
 }
 
+/** What was looked for, in a line. */
+export function searchText({ keyword, player1, player2, player1Side = '', competeName, chessName, beginTime, overTime }: RecordSearchForm): string {
+  const sideNames = { red: '执红', black: '执黑', '': '' }
+  const time = [beginTime && `${formatDateTime(beginTime, 'YYYY-MM')}起`, overTime && `${formatDateTime(overTime, 'YYYY-MM')}止`]
+  const players = [player1 && player1 + sideNames[player1Side], player2 && player2 + sideNames[otherSide[player1Side]]]
+  return [keyword, ...players, ...time, competeName, chessName].filter(Boolean).join(' · ') || '全部棋谱'
+}
+
 /** Games by their players, their time and their names. Choices that contradict the newest one go. */
 export function useAdvancedSearch() {
   const fields: Fields = reactive({
@@ -38,13 +47,19 @@ export function useAdvancedSearch() {
     fields,
     setSide1: (side: Side | '') => void Object.assign(fields, { side1: side, side2: otherSide[side] }),
     setSide2: (side: Side | '') => void Object.assign(fields, { side1: otherSide[side], side2: side }),
-    setBeginYear(year: string) {
+    /** Answers whether the end had to go. */
+    setBeginYear(year: string): boolean {
       fields.beginYear = year
-      if (year && fields.overYear && year > fields.overYear) Object.assign(fields, { overYear: '', overMonth: '' })
+      const isLate = Boolean(year && fields.overYear) && year > fields.overYear
+      if (isLate) Object.assign(fields, { overYear: '', overMonth: '' })
+      return isLate
     },
-    setOverYear(year: string) {
+    /** Answers whether the beginning had to go. */
+    setOverYear(year: string): boolean {
       fields.overYear = year
-      if (year && fields.beginYear && year < fields.beginYear) Object.assign(fields, { beginYear: '', beginMonth: '' })
+      const isEarly = Boolean(year && fields.beginYear) && year < fields.beginYear
+      if (isEarly) Object.assign(fields, { beginYear: '', beginMonth: '' })
+      return isEarly
     },
     /** null: the time ends before it begins. */
     form(): RecordSearchForm | null {
