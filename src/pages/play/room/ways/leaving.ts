@@ -39,8 +39,8 @@ export function useRoomLeaving(game: RoomGame, table: RoomTable, { isMatched = f
 
   const leaveQuestion = computed(() => {
     // Before both have moved nothing counts.
-    const isCounted = table.roomMode === roomTypeRated && table.movesIndex > 1
-    return `您确定要退出吗？\n现在退出，本局算您认输${isCounted ? `\n并扣 ${desertionCredit} 信用分` : ''}`
+    if (table.movesIndex < 2) return '您确定要退出吗？\n现在退出，本局不计胜负'
+    return `您确定要退出吗？\n现在退出，本局算您认输${table.roomMode === roomTypeRated ? `\n并扣 ${desertionCredit} 信用分` : ''}`
   })
 
   function leaveToHall({ allowBack = false } = {}): void {
