@@ -72,7 +72,7 @@ it('finds games by a player’s colour and the years, and goes back to what was 
   await games(search).first().waitFor()
   const found = await games(search).allTextContents()
   for (const game of found) expect(game).toMatch(/202[0-2]-\d\d-\d\d.+回合顾云岫/)
-  await button(search, '返回').tap()
+  await button(search, '顾云岫执黑 · 2020-01起 · 2022-12止').tap()
   expect(await search.getByLabel('棋手1姓名').inputValue()).toBe('顾云岫')
 })
 
