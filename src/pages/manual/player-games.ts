@@ -4,11 +4,11 @@ import { libraryService } from '@/page-services'
 import { usePagedList } from '@/utils/paged-list'
 import { ensureSocketConnected } from '@/wiring'
 
-/** A player's games, all or those against one other; he stands on the left. */
-export function usePlayerGames(playerid: string, vsPlayerid?: string) {
+/** A player's games, all or those against one other; he stands on the left. What the page shows above them comes with the first. */
+export function usePlayerGames(playerid: string, loadHead: () => Promise<void>, vsPlayerid?: string) {
   return usePagedList<RecordRowVm>(async (page) => {
     await ensureSocketConnected()
-    const { rows, finished } = await libraryService.searchChess({ playerid, vsPlayerid, page })
+    const [{ rows, finished }] = await Promise.all([libraryService.searchChess({ playerid, vsPlayerid, page }), page === 1 && loadHead()])
     return { rows: rows.map((row) => playerSideRowVm(row, textOf(row.playerid) === playerid, textOf(row.eventName).trim() || '赛事')), finished }
   })
 }

@@ -15,7 +15,7 @@ export function usePlayer(id: string) {
 
   async function load(): Promise<void> {
     // Without a connection the list of his games says so.
-    const reply = await ensureSocketConnected().then(() => libraryService.getPlayer(id)).catch(() => null)
+    const reply = await libraryService.getPlayer(id).catch(() => null)
     if (!reply) return
     if (!reply.player) return toast(reply.message || '棋手加载失败')
     row.value = reply.player
