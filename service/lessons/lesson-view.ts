@@ -50,11 +50,12 @@ export class LessonView {
     const { id: _teacher, ...teacher } = this.teacherCard(lessons.needTeacher(lesson.teacher), asker)
     const [own] = lessons.seriesOf(lesson.id)
     const series = own?.series.kind === 1 ? own : undefined
+    const all = series ? lessons.lessonsOf(series.series.id) : []
     return {
       ...this.offer(lesson, asker), ...teacher, score: appraisals.tally('lesson', lesson.id).good, totalson: lessons.countSections(lesson.id),
       virtual_buynum: audience.size('learner', lesson.id), self_employed: this.isOwn(lesson),
       seriesid: series?.series.id ?? 0, series_name: series?.series.name ?? '', series_cover: series ? wholeAddress(series.series.cover, asker.address) : '',
-      series_total: series ? lessons.lessonsOf(series.series.id).length : 0,
+      series_total: all.length, series_bought: all.filter((one) => possessions.access(asker.uid, one).isbuy > 0).length,
       series_order: series?.place ?? 0, isbuy: possessions.access(asker.uid, lesson).isbuy,
     }
   }

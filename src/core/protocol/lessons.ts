@@ -36,6 +36,8 @@ export interface LessonRow extends Omit<TeacherCard, 'id'> {
   /** "" or missing: that of a lesson stands for it. */
   series_cover?: string
   series_total: number
+  /** How many of these the user has, also those that a list leaves out. */
+  series_bought: number
   series_order: number
   /** 1: bought; 2: opened by a membership. */
   isbuy: 0 | 1 | 2

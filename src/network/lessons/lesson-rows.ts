@@ -30,6 +30,7 @@ export function normalizeLessonRow(row: FieldsOf<SentLesson & OldCover>) {
     seriesName: trimmed(row.series_name),
     seriesCover: trimmed(row.series_cover),
     seriesTotal: numberOf(row.series_total),
+    seriesBought: numberOf(row.series_bought),
     seriesOrder: numberOf(row.series_order),
     /** 1 when the user owns it. */
     isbuy: numberOf(row.isbuy),

@@ -11,5 +11,5 @@ it('folds the lessons of a series at the place of the first one, in their own or
   const items = foldSeries(rows)
   expect(items.map(({ key }) => key)).toEqual(['l1', 's7', 'l3', 'l5'])
   expect(items[1]).toMatchObject({ group: { id: 7, name: '中炮', cover: '/2.png', total: 3, bought: 1, lessons: [{ id: 4 }, { id: 2 }, { id: 10 }] } })
-  expect(foldSeries([1, 2].map((id) => lesson(id, 7, id, { series_cover: '/7.png' })))).toMatchObject([{ group: { cover: '/7.png' } }])
+  expect(foldSeries([1, 2].map((id) => lesson(id, 7, id, { series_cover: '/7.png', series_bought: 3 })))).toMatchObject([{ group: { cover: '/7.png', bought: 3 } }])
 })

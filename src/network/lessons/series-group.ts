@@ -26,13 +26,13 @@ export function foldSeries(rows: readonly LessonRow[]): FoldedItem[] {
   })
 }
 
-function groupOf({ seriesId, seriesName, seriesCover, seriesTotal, image }: LessonRow, lessons: readonly LessonRow[]): SeriesGroup {
+function groupOf({ seriesId, seriesName, seriesCover, seriesTotal, seriesBought, image }: LessonRow, lessons: readonly LessonRow[]): SeriesGroup {
   return {
     id: seriesId,
     name: seriesName,
     cover: seriesCover || image,
     total: Math.max(seriesTotal, lessons.length),
-    bought: lessons.filter(({ isbuy }) => isbuy > 0).length,
+    bought: Math.max(seriesBought, lessons.filter(({ isbuy }) => isbuy > 0).length),
     score: 0,
     lessons: [...lessons].sort((a, b) => a.seriesOrder - b.seriesOrder || Number(a.id) - Number(b.id)),
   }
