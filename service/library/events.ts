@@ -27,7 +27,11 @@ export class Events {
   }
 
   newest({ limit, offset }: Page): EventRow[] {
-    return this.rows('select id, name, year from library_event where year > 0 order by year desc, id desc limit ? offset ?', limit, offset).map(eventOf)
+    return this.rows(
+      `select id, name, year from library_event where year > 0
+       order by year desc, (select max(at) from library_game where event = library_event.id) desc, id desc limit ? offset ?`,
+      limit, offset,
+    ).map(eventOf)
   }
 
   /** What lies in a folder; 0 is the top. */

@@ -47,12 +47,9 @@ export class Players {
   ofEvent(event: number, asker: number, { limit, offset }: Page): LibraryPlayer[] {
     this.base.open()
     const rows = this.core.store.rows(
-      `select ${columns} from library_player join (
-         select player, sum(points) as points from (
-           select red as player, case result when 1 then 2 when 3 then 1 else 0 end as points from library_game where event = ?2
-           union all select black, case result when 2 then 2 when 3 then 1 else 0 end from library_game where event = ?2
-         ) group by player
-       ) on player = id order by points desc, id limit ?3 offset ?4`,
+      `select ${columns} from library_player
+       where id in (select red from library_game where event = ?2 union select black from library_game where event = ?2)
+       order by engine desc, id limit ?3 offset ?4`,
       asker, event, limit, offset,
     )
     return rows.map(playerRow)
