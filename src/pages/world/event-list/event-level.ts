@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '@/core/json'
+import { numberOf } from '@/core/json'
 import type { Query } from '@/kit/pages'
 import type { normalizeEventNode } from '@/network/library/event-rank-rows'
 import { safeDecodeParam } from '@/utils/page-param'
@@ -36,7 +36,8 @@ export function eventNodeTarget({ title, op, pid, group, rounds }: EventLevel, {
 
 /** What a row counts. */
 export function eventNodeCount({ haschild, group, round, nums, chesssum }: EventNode): string {
-  return textOf([haschild, group, round, nums, chesssum].find((count) => count > 0) ?? '—')
+  const counts = [[haschild, '项'], [group, '组'], [round, '轮'], [nums, '局'], [chesssum, '局']] as const
+  return counts.find(([count]) => count > 0)?.join('') ?? '—'
 }
 
 /** The search for games, within what is listed. */
