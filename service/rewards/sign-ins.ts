@@ -60,6 +60,9 @@ export const signInRule = [
   '中断一天后，连续天数重新计算。',
 ].map((line) => `<p>${line}</p>`).join('')
 
+/** All that a sign-in brought, in SQL. */
+const gain = `(doc ->> '$.points' + doc ->> '$.extra')`
+
 const newSigner = { last_day: 0, streak: 0, days: 0, points: 0, coupons: 0, vipDays: 0 }
 
 /** Who comes back every day, and what that brings. */
@@ -107,9 +110,9 @@ export class SignIns {
     return this.rows.get({ uid, day: this.today })
   }
 
-  /** The place of a sign-in on its day. */
-  placeOf({ day: start, id = 0 }: SignIn): number {
-    return Number(this.core.store.row('select count(*) as n from sign_in where day = ? and id <= ?', start, id)?.n)
+  /** The place of a sign-in on its day: by what it brought, then by who was first. */
+  placeOf({ day: start, points, extra, id = 0 }: SignIn): number {
+    return Number(this.core.store.row(`select count(*) as n from sign_in where day = ? and (${gain}, -id) >= (?, ?)`, start, points + extra, -id)?.n)
   }
 
   /** What his last one brought. */
@@ -126,7 +129,7 @@ export class SignIns {
     const signersBy = (order: 'streak' | 'points', since: number) =>
       this.core.store.rows(`select uid from signer where last_day >= ? order by ${order} desc, uid limit ? offset ?`, since, limit, offset)
     const lists: Readonly<Record<SignInRank, () => readonly { uid?: unknown }[]>> = {
-      today: () => this.rows.find({ day: this.today }, { order: 'id', limit, offset }),
+      today: () => this.rows.find({ day: this.today }, { order: `${gain} desc, id`, limit, offset }),
       zong: () => signersBy('streak', this.today - day),
       jifen: () => signersBy('points', 0),
     }

@@ -17,7 +17,7 @@ export interface SignInInfo extends SignInDay {
   memberinfo: { nickname: string; avatar: string }
 }
 
-/** By the order of today, by days in a row, by points. */
+/** By what today's sign-in brought, by days in a row, by all points. */
 export const signInRanks = ['today', 'zong', 'jifen'] as const
 export type SignInRank = (typeof signInRanks)[number]
 
