@@ -106,11 +106,11 @@ export class Learning {
     return Number(this.core.store.row('select total(min(?, seconds / 60)) as sum from study_day where uid = ?', most, uid)?.sum)
   }
 
-  /** The percentage of accounts that have studied less than he has: today, or ever. */
+  /** The percentage of accounts that have studied less than he has: today, or ever. Who hasn't a whole minute is ahead of nobody. */
   aheadOf(uid: number, isToday: boolean): number {
     const { store, clock } = this.core
     const own = isToday ? this.studiedToday(uid) : this.studiedEver(uid)
-    if (own <= 0) return 0
+    if (own < 60) return 0
     const others = isToday
       ? store.row('select count(*) as n from study_day where day = ? and seconds >= ?', dayStart(seconds(clock)), own)
       : store.row('select count(*) as n from study_total where seconds >= ?', own)

@@ -49,8 +49,9 @@ export function createRewardApi(api: Pick<ApiClient, 'callApi'>) {
       const totalRanking = numberOf(data.total_ranking)
       return {
         todayExchange: numberOf(data.today_exchange), todayDuration: numberOf(data.today_duration), canExchange: numberOf(data.canexchange),
-        remainDuration: numberOf(data.remain_duration), ranking: numberOf(data.ranking),
+        remainDuration: numberOf(data.remain_duration),
         /** null: there is none yet. */
+        ranking: numberOf(data.today_duration) > 0 ? numberOf(data.ranking) : null,
         totalRanking: data.total_ranking_available === false || totalRanking <= 0 ? null : totalRanking,
         totalExchange: numberOf(data.total_exchange), rule: textOf(data.rule).trim(),
       }
