@@ -10,6 +10,9 @@ export const shownToast = shallowRef<Toast | null>(null)
 
 const filters: ((text: string) => boolean)[] = []
 let timer: ReturnType<typeof setTimeout> | undefined
+let saidAt = 0
+/** What is said as something opens belongs to it. */
+const togetherMs = 100
 
 /** A filter that answers true swallows the toast. */
 export function filterToasts(swallow: (text: string) => boolean): void {
@@ -21,6 +24,7 @@ export function toast(text: string, { icon, ms = 1500 }: { icon?: 'success'; ms?
   clearTimeout(timer)
   const said = { text, icon }
   shownToast.value = said
+  saidAt = Date.now()
   const hide = () => {
     if (shownToast.value === said) shownToast.value = null
   }
@@ -28,4 +32,9 @@ export function toast(text: string, { icon, ms = 1500 }: { icon?: 'success'; ms?
     if (isPatient()) window.addEventListener('pointerdown', hide, { capture: true, once: true })
     else hide()
   }, ms)
+}
+
+/** A question or a sheet has opened: nothing lies over it that was said before. */
+export function endToast(): void {
+  if (Date.now() - saidAt > togetherMs) shownToast.value = null
 }
