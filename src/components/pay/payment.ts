@@ -1,4 +1,4 @@
-import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { systemClock } from '@/core/clock'
 import { isPlainObject, memberOf, textOf } from '@/core/json'
 import { withLimit } from '@/core/late'
@@ -62,7 +62,8 @@ export function trackPayFail(product: OrderType, pay: string, stage: Stage, { or
 
 /** Orders something and has it paid, once however often the user taps. */
 export function usePayment({ product, leaves = false, isUnique = false, onPaid, onRefused = () => {}, onPending = () => {}, onOrdered = () => {} }: PaymentOptions) {
-  const paying = ref(false)
+  /** While he is asked nothing is under way, though he can't begin anew. */
+  const stage = ref<'' | 'asked' | 'ordered'>('')
   const confirming = ref(false)
   /** A code that waits to be scanned with another phone. */
   const scan = shallowRef<{ company: PayCompany; orderid: string; url: string } | null>(null)
@@ -72,16 +73,17 @@ export function usePayment({ product, leaves = false, isUnique = false, onPaid, 
   onScopeDispose(() => void (isOpen = false))
 
   async function pay({ confirm, ...wanted }: Wanted): Promise<void> {
-    if (paying.value) return
-    paying.value = true
+    if (stage.value) return
+    stage.value = 'asked'
     let isPaid = false
     try {
       const isReady = requireBoundAccountForPurchase() && (await phoneHints.promptBindPhoneBeforePurchase()) && (!confirm || (await confirm()))
+      if (isReady) stage.value = 'ordered'
       isPaid = isReady && (await run(wanted))
     } catch (error) {
       toast(toUserErrorText(error, '支付未完成'))
     }
-    paying.value = isPaid && leaves
+    stage.value = isPaid && leaves ? 'ordered' : ''
   }
 
   async function run({ method, item, order, payBy }: Omit<Wanted, 'confirm'>): Promise<boolean> {
@@ -181,7 +183,9 @@ export function usePayment({ product, leaves = false, isUnique = false, onPaid, 
   }
 
   return proxyRefs({
-    paying,
+    paying: computed(() => stage.value !== ''),
+    /** He has answered all questions. */
+    ordered: computed(() => stage.value === 'ordered'),
     scan,
     /** The result of a scanned payment is asked for. */
     confirming,
@@ -195,7 +199,7 @@ export function usePayment({ product, leaves = false, isUnique = false, onPaid, 
       confirming.value = false
       if (!ok) return toast(message || '未查询到支付结果')
       scan.value = null
-      paying.value = leaves
+      if (leaves) stage.value = 'ordered'
       finish(message)
     },
     closeScan: () => void (scan.value = null),
