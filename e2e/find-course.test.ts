@@ -59,7 +59,7 @@ it('recommends by what its user likes to learn', async () => {
   const done = page.getByRole('button', { name: '选好了' })
   await page.getByRole('button', { name: '初级' }).tap()
   await page.getByRole('button', { name: '高级' }).tap()
-  await page.getByText('只能选择一个棋力等级').waitFor()
+  await page.getByText('1/6 已选择 1 个课程标签').waitFor()
   // A look at another app: the list comes anew, the choice stays.
   const again = page.waitForResponse(/do=chooselesson/)
   for (const hidden of [true, false]) await setHidden(page, hidden)
