@@ -98,7 +98,7 @@ export class Possessions {
     for (const lesson of kind === 'lesson' ? [ref] : lessons.lessonsOf(ref).map(({ id }) => id)) audience.join(uid, lesson, true)
   }
 
-  /** Courses and whole series, newest first; a course that he also has with its series stands there alone. */
+  /** Courses and whole series, what he learned in last first, then the newest; a course that he also has with its series stands there alone. */
   page(uid: number, { teacher, ...page }: Page & { teacher?: number }): Possession[] {
     const rows = this.core.store.rows(
       `select id from lesson_owned as own where uid = ?1 and (until = 0 or until > ?2)
@@ -110,7 +110,10 @@ export class Possessions {
          select 1 from lesson where teacher = ?3
          and (kind = 'lesson' and id = ref or kind = 'series' and id in (select lesson from lesson_series_part where series = ref))
        ))
-       order by at desc, id desc limit ?4 offset ?5`,
+       order by coalesce((
+         select max(at) from lesson_progress where uid = ?1
+         and (own.kind = 'lesson' and lesson = own.ref or own.kind = 'series' and lesson in (select lesson from lesson_series_part where series = own.ref))
+       ), 0) desc, at desc, id desc limit ?4 offset ?5`,
       uid, this.now, teacher ?? 0, page.limit, page.offset,
     )
     return rows.flatMap(({ id }) => this.rows.get({ id: Number(id) }) ?? [])
