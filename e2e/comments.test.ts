@@ -24,7 +24,7 @@ afterAll(async () => {
 
 const said = ({ page }: OpenApp, text: string) => page.getByRole('article').filter({ hasText: text })
 const write = async ({ page }: OpenApp, text: string) => {
-  await page.getByPlaceholder(/讨论吧|^@/).last().fill(text)
+  await page.getByPlaceholder(/讨论吧|^@|^回复/).last().fill(text)
   await page.getByRole('button', { name: '发送', exact: true }).tap()
 }
 

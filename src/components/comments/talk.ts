@@ -26,7 +26,7 @@ export interface Talk {
 export const commentTalk: Talk = {
   name: 'comment',
   api: () => commentApi,
-  placeholder: (_main, { type = commentedTypes.lesson }) => commentedThings[type].invitation,
+  placeholder: (main, { type = commentedTypes.lesson }) => (main ? `回复 ${main.nickname || '棋友'}` : commentedThings[type].invitation),
   answering: { hint: '回复 ', field: '@' },
   askComment: '确认删除该评论吗？',
   askReply: '确定删除这条回复？',
