@@ -8,8 +8,9 @@ export interface ContentPickItem {
   id: string
   title: string
   sub: string
-  image: string
-  /** Of a record: what is on its board. */
+  /** Of a course. */
+  image?: string
+  /** Of a record that somebody made: what is on its board. */
   look?: RecordRowVm['look']
   card: ShareCard
 }

@@ -10,8 +10,8 @@ import type { ContentPickItem } from './content-picks'
 
 export function recordPickItem(row: RecordRowVm): ContentPickItem {
   const { title, sub } = recordRowTitle(row)
-  const image = defaultShareImage
-  return { id: row.id, title, sub, image, look: row.look, card: normalizeShareCard({ kind: 'chess', id: row.id, title, desc: recordCardDesc(row), image }) }
+  const card = normalizeShareCard({ kind: 'chess', id: row.id, title, desc: recordCardDesc(row), image: defaultShareImage })
+  return { id: row.id, title, sub, look: row.look, card }
 }
 
 /** Adds how well both sides played, where the service tells it. */
