@@ -43,8 +43,16 @@ it('plays the next section in the same element, over the whole window, and goes 
   await page.getByRole('button', { name: '播放', exact: true }).waitFor()
   await phone.close()
 
-  const other = await openAs(1002, '/pages/lesson/detail?id=21&sid=2102')
+  const other = await openAs(1002, '/pages/mine/history')
+  const watched = other.page.getByRole('button', { name: /看到第/ })
+  await watched.first().click()
   await expect.poll(async () => (await place(other.page)).seconds).toBeGreaterThan(7.9)
+  await other.page.goBack()
+  const earlier = (await watched.nth(1).innerText()).replace(/\d+:\d+.*/s, '')
+  await watched.nth(1).click()
+  await expect.poll(async () => (await place(other.page)).seconds).toBeGreaterThan(2)
+  await other.page.goBack()
+  await expect.poll(() => watched.first().innerText()).toContain(earlier)
   await other.close()
 })
 
