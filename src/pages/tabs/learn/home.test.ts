@@ -60,6 +60,19 @@ it('offers the gift until it is taken or closed, though the service speaks of it
   expect(learn.home.regGive).toBeNull()
 })
 
+it('leaves the way back to a lesson closed until there is another one', async () => {
+  const learn = open()
+  expect(learn.isRecordShown).toBe(false)
+  const seen = []
+  for (const sectiontitle of ['第一节', '第一节', '第二节']) {
+    service.fetchLearnHome.mockResolvedValue({ ...sent, record: { lessontitle: '杀法', sectiontitle } })
+    await learn.init()
+    seen.push(learn.isRecordShown)
+    learn.dismissRecord()
+  }
+  expect(seen).toEqual([true, false, true])
+})
+
 it('takes the next lessons of a tab, and keeps those it has when there are none', async () => {
   const learn = open()
   await learn.init()

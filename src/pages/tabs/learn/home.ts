@@ -27,7 +27,8 @@ export function useLearnHome() {
   const booting = ref(true)
   const loadingList = ref<'' | 'first' | 'next'>('')
   const listError = ref('')
-  const recordshow = ref(false)
+  /** The last lesson whose bar was closed: only another one brings it back. */
+  const closedRecord = ref('')
   const showReg = ref(false)
 
   const newestHome = new Newest()
@@ -37,7 +38,10 @@ export function useLearnHome() {
   /** Where the shown user's copy is kept, null for visitors. */
   let place: string | null = ''
 
-  const isRecordShown = computed(() => recordshow.value && Boolean(home.value.record?.lessontitle))
+  const recordName = computed(() => {
+    const { lessontitle = '', sectiontitle = '' } = home.value.record ?? {}
+    return lessontitle && `${lessontitle} ${sectiontitle}`
+  })
   const type = computed(() => home.value.category[catIndex.value]?.type ?? '')
   const currentCatList = computed(() => normalizeLessonRows(lists.value[type.value]))
   const lessons = computed(() => home.value.lessons.map((section) => ({ ...section, lesson: allOf(section) })))
@@ -61,7 +65,7 @@ export function useLearnHome() {
     unfolded.value = {}
     pages.clear()
     loadingList.value = ''
-    recordshow.value = true
+    closedRecord.value = ''
     showReg.value = false
     booting.value = known.home === undefined
   }
@@ -106,7 +110,6 @@ export function useLearnHome() {
       home.value = { ...fresh, regGive: fresh.regGive ?? gift }
       if (!type.value) catIndex.value = 0
       booting.value = false
-      recordshow.value = true
       showReg.value = true
       swrMerge(place, { home: sent }, { persist: true })
       await (type.value === asked ? listed : loadList('first'))
@@ -135,9 +138,9 @@ export function useLearnHome() {
     catLoading: computed(() => loadingList.value === 'first'),
     loadingShow: computed(() => loadingList.value === 'next'),
     /** The way back to the last lesson lies on the page. */
-    isRecordShown,
+    isRecordShown: computed(() => recordName.value !== closedRecord.value),
     dismissRecord(): void {
-      recordshow.value = false
+      closedRecord.value = recordName.value
     },
     showReg,
     init,
