@@ -29,6 +29,14 @@ it('analyses what is played, asks for the way at a fork, and lets the computer t
   await page.getByRole('button', { name: '1 炮二平五' }).click()
   expect(await page.locator(top).getByRole('button', { name: '下一步' }).isDisabled()).toBe(true)
 
+  // The steps go through a line that is on the board, and leave the own moves where they are.
+  await page.locator(rows).getByRole('button', { name: /^推演/ }).first().click()
+  await press('下一步')
+  await press('上一步')
+  expect(await page.locator(top).getByRole('button', { name: '上一步' }).isDisabled()).toBe(true)
+  await press('关闭')
+  expect(await page.locator(top).getByRole('button', { name: '上一步' }).isDisabled()).toBe(false)
+
   await press('电脑执黑')
   // Red is to move again: its moves are named with other numerals than black's.
   await page.locator(rows).filter({ hasText: /^[\d-]+[^\s０-９]{4} / }).first().waitFor()

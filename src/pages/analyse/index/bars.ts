@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { useBoardBars, type BoardBarParts } from '@/components/analysis/board-bars'
 import type { AnalyseSettings } from '@/components/analysis/settings'
+import type { StepBarItem } from '@/components/bars/AnalyseStepBar.vue'
 import { buttonsAfter } from '@/components/bars/buttons-after'
 import type { Analysis } from '@/components/tree/analysis'
 import { toast } from '@/kit/dialogs'
@@ -64,12 +65,22 @@ export function useAnalyseBars({ analysis, settings, line, record, ...parts }: P
     shareSheet.shareWithFallback({ type: 'analyse', ...(game.state.ready && { fen: game.position }) }, { title: `${appDisplayName} · 局面分析` })
   }
 
+  /** Through the line that is on the board, else through the game. */
+  const steps = computed((): StepBarItem[] => {
+    if (!line.line) return board.steps
+    return [
+      ...buttonsAfter(line.close, board.steps.slice(0, -2)),
+      { label: '上一步', icon: 'icon-caret-left-f', repeats: true, disabled: line.index === 0, run: () => line.step(-1) },
+      { label: '下一步', icon: 'icon-caret-right-f', repeats: true, disabled: line.index === line.line.moves.length, run: () => line.step(1) },
+    ]
+  })
+
   return proxyRefs({
     board,
     tab,
     engine,
     quiet,
-    steps: computed(() => buttonsAfter(line.close, board.steps)),
+    steps,
     arrows: computed(() => forks.arrowsWith(settings.hints ? analysis.arrows : [])),
   })
 }

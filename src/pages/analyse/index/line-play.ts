@@ -8,7 +8,7 @@ const stepMs = 700
 
 export type LinePlay = ReturnType<typeof useLinePlay>
 
-interface Line extends Pick<EngineLine, 'depth' | 'scoreDisplay'> {
+interface Line extends Pick<EngineLine, 'depth' | 'score'> {
   /** In words. */
   moves: string[]
   /** The one on screen first, then the one after each move. */
@@ -39,12 +39,12 @@ export function useLinePlay(game: TreeGame) {
     line,
     index,
     playing,
-    open({ depth, scoreDisplay, steps, lineStr }: EngineLine): void {
+    open({ depth, score, steps, lineStr }: EngineLine): void {
       if (!steps.length) return
       stop()
       const positions = positionsAlong(game.state.position, steps).map(formatPosition)
       index.value = 0
-      line.value = { depth, scoreDisplay, moves: lineStr.split(' '), positions }
+      line.value = { depth, score, moves: lineStr.split(' '), positions }
     },
     close,
     step(count: 1 | -1): void {
