@@ -3,8 +3,8 @@ import type { TreeGame } from './move-tree'
 
 export type Notes = ReturnType<typeof useNotes>
 
-/** Writes and shows the notes on the positions of a game. */
-export function useNotes(game: TreeGame) {
+/** Writes and shows the notes on the positions of a game; `onWritten` follows each that is finished. */
+export function useNotes(game: TreeGame, onWritten = () => {}) {
   const writing = ref(false)
   const reading = ref(false)
   const text = ref('')
@@ -35,6 +35,7 @@ export function useNotes(game: TreeGame) {
       left.typed = ''
       game.tree.setNote(note, nodeId)
       writing.value = false
+      onWritten()
     },
   })
 }

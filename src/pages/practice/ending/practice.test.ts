@@ -71,6 +71,8 @@ it('tells a lost attempt from a won one, and lets go of one that was left', () =
   // The general can't leave the file, and the chariot mates him there.
   game.tree.start(parsePosition('4k4/9/9/9/9/9/9/9/r8/2r1K4 w'))
   expect([play([]), practice.progress]).toEqual([expect.objectContaining({ win: false, line1: '被绝杀，共 1 回合' }), {}])
+  // Its name stays, whatever was taken.
+  expect(practice.typeText).toContain(practice.attempt?.entry.name)
   practice.leave()
   expect(practice.settle).toBeNull()
   game.tree.start(parsePosition('3k5/9/9/9/9/9/9/9/9/4K4 w'))

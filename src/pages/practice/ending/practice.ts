@@ -119,11 +119,11 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     /** How red wins, as long as he still can. */
     tip: computed(() => (isWinGone.value ? '现在已经赢不了了，退回几步再试试。' : attempt.value?.entry.tip ?? '')),
     roundText: computed(() => `第 ${Math.floor(game.state.stepIndex / 2) + 1} 回合`),
-    /** What stands on the board, "" for more than an ending. */
+    /** What is practised, whatever is left of it; else what stands on the board, "" for more than an ending. */
     typeText: computed(() => {
       const { board } = game.state.position
-      if (classifyPosition(board).phase !== 'endgame') return ''
-      const entry = findCatalogEntryOf(board)
+      if (!attempt.value && classifyPosition(board).phase !== 'endgame') return ''
+      const entry = attempt.value?.entry ?? findCatalogEntryOf(board)
       return entry ? `${entry.name} · ${entry.tag} · 云库红胜 ${Math.round(entry.stats.win)}%` : materialVsText(materialCodeOf(board))
     }),
     leave: () => reset(null),
