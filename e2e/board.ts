@@ -15,9 +15,19 @@ export async function photograph(page: Page, quality: number): Promise<Buffer> {
 export async function move(page: Page, ...points: [number, number][]): Promise<void> {
   const board = page.locator(`${top} .game-board`)
   await board.locator('canvas').first().waitFor()
-  const scale = ((await board.boundingBox())?.width ?? 0) / 720
-  for (const [x, y] of points) {
-    await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + 78 * y) * scale } })
+  const width = (await board.boundingBox())?.width ?? 0
+  for (const point of points) {
+    await board.click({ position: seen(point, width) })
     await page.waitForTimeout(60)
   }
+}
+
+/** Taps a point of it, whatever lies over the board. */
+export async function tapThrough(page: Page, point: [number, number]): Promise<void> {
+  const board = page.locator(`${top} .game-board`)
+  await board.click({ position: seen(point, (await board.boundingBox())?.width ?? 0), force: true })
+}
+
+function seen([x, y]: [number, number], width: number): { x: number; y: number } {
+  return { x: ((48 + 78 * x) * width) / 720, y: ((59 + 78 * y) * width) / 720 }
 }

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { Client } from '../service/testing/client'
 import { openAs, serviceAddress, type OpenApp } from './app'
-import { move, top } from './board'
+import { move, tapThrough, top } from './board'
 
 /** An opening as a course shows it, and a little more. */
 const facingCannons = ['7747', '7242', '7967', '7062', '8979', '8081', '1927', '8131', '6665', '1022', '2625', '0304', '0605', '0405']
@@ -77,8 +77,12 @@ it('is a whole game: a talk, a take-back, mate, the same numbers for both, and a
 
   // Left open, it makes way for the result.
   await black.page.locator(top).getByRole('button', { name: /聊天$/ }).click()
+  // How the game stands keeps nobody from moving.
+  await red.page.locator(top).getByRole('button', { name: /局势$/ }).click()
+  await red.page.getByRole('dialog', { name: '局势分析图' }).waitFor()
+  await tapThrough(red.page, [1, 4])
   const told = [red, black].map(({ page }) => page.locator('img[src*="gameCheckmate"]').waitFor())
-  await Promise.all([...told, move(red.page, [1, 4], [4, 4])])
+  await Promise.all([...told, move(red.page, [4, 4])])
   await red.page.getByAltText('胜', { exact: true }).waitFor()
   await black.page.getByAltText('负', { exact: true }).waitFor()
   const gain = async ({ page }: OpenApp) => Number(await page.locator(`${top} dd`).nth(1).textContent())
