@@ -78,7 +78,9 @@ it('counts nothing before both have moved', async () => {
   await red.move('h2e2')
   await red.ask('vote', { type: 3 })
   const { data } = await black.next('onMsg_gameEnd')
-  expect(data.plenk_game_end_data).toEqual({ chessid: 0, nextNum: -1, time: expect.any(String) })
+  expect(data.plenk_game_end_data).toEqual({
+    chessid: 0, nextNum: -1, time: expect.any(String), fen: { red: expect.objectContaining({ orange: 1000 }), black: expect.objectContaining({ orange: 1000 }) },
+  })
   expect((await black.ask<Member>('getMemberInfo', { uid: black.uid })).data).toMatchObject({ strength: 1000, strengthnum: 0 })
   // Both still look at it, and could play somebody else.
   expect((await black.ask('getMemberAllInfo', { infoUid: red.uid, op: 'init' })).data).toMatchObject({ role: 0, myRole: 0 })

@@ -55,6 +55,7 @@ interface Player {
 type EndData = GameEndPush['plenk_game_end_data']
 
 const grades: Record<RatingLine, readonly Grade[]> = { strength: strengthGrades, integral: integralGrades }
+const ratingLines: Partial<Record<RoomType, RatingLine>> = { QLCP: 'strength', AI: 'integral' }
 const integralChanges: Record<Outcome, number> = { win: 15, draw: 1, lose: -10 }
 const flowTitles: Record<RatingLine, Record<Outcome, string>> = {
   strength: { win: '评测对局获胜', draw: '评测对局和棋', lose: '评测对局失利' },
@@ -85,7 +86,7 @@ export class Settlement {
       plenk_game_end_data: {
         time: minuteText(seconds(this.core.clock)),
         // Before both have moved nobody has played.
-        ...(players.every(({ made }) => made > 0) ? this.count(room, game, over, players) : { chessid: 0, nextNum: room.level ?? -1 }),
+        ...(players.every(({ made }) => made > 0) ? this.count(room, game, over, players) : this.countNothing(room, players)),
       },
     }
   }
@@ -106,6 +107,11 @@ export class Settlement {
     }
     if (type === 'AI') return { chessid, report: review?.report, ...this.countAgainstComputer(players, room.level) }
     return { chessid, nextNum: -1 }
+  }
+
+  private countNothing({ type, level }: Room, players: Pair<Player>): Omit<EndData, 'time'> {
+    const line = ratingLines[type]
+    return { chessid: 0, nextNum: level ?? -1, ...(line && { fen: this.standings(players, line) }) }
   }
 
   private countRated(players: Pair<Player>, over: GameOver, chessid: number): Partial<EndData> {
@@ -137,12 +143,15 @@ export class Settlement {
     const before = bySide(players, ({ account }) => ratings.value(account.uid, line))
     const changeNum = bySide(players, ({ account, chair, outcome }) =>
       account.bot ? 0 : ratings.addGame(account.uid, line, { outcome, change: changes[chair], title: flowTitles[line][outcome] }))
-    const fen = bySide(players, ({ account: { bot, uid } }) => {
-      const own = bot ? 'strength' : line
-      return standingOf(grades[own], ratings.value(uid, own))
-    })
     const upgrade = { red: this.upgrade(players[0], line, before.red), black: this.upgrade(players[1], line, before.black) }
-    return { fen, changeNum, upgrade }
+    return { fen: this.standings(players, line), changeNum, upgrade }
+  }
+
+  private standings(players: Pair<Player>, line: RatingLine): BySide<ScoreStanding> {
+    return bySide(players, ({ account: { bot, uid } }) => {
+      const own = bot ? 'strength' : line
+      return standingOf(grades[own], this.parts.ratings.value(uid, own))
+    })
   }
 
   private upgrade({ account }: Player, line: RatingLine, before: number): Upgrade {
@@ -188,14 +197,9 @@ export class Settlement {
     return chessid
   }
 
-  /** How strong an engine finds their moves, from 1 to 8. */
   private judgeStrength(players: Pair<Player>): void {
-    for (const { account: { bot, uid } } of players) {
-      if (bot) continue
-      const shares = this.parts.records.similarities(uid, judgedGames)
-      const mean = shares.reduce((sum, share) => sum + share, 0) / shares.length
-      this.parts.ratings.put({ uid, line: 'engine', value: Math.round(1 + 7 * mean), games: shares.length, wins: 0, draws: 0 })
-    }
+    const { ratings, records } = this.parts
+    for (const { account: { bot, uid } } of players) if (!bot) ratings.judge(uid, records.similarities(uid, judgedGames))
   }
 }
 
