@@ -51,7 +51,7 @@ describe('a rated game', () => {
   it('shows each his own numbers', () => {
     expect(buildRoomSettleView(end, { ...context, mySide: 'black' }, 'qlcp').settle).toMatchObject({
       ratingText: '1550', scoreText: '+12',
-      bar: { leftName: '业二', nextName: '业三', from: '1500', centerText: '1550/1600', pct: '50%' },
+      bar: { leftName: '业二', nextName: '业三', rating: 1550, goal: 1600, pct: '50%' },
       me: { nickname: '甲', rankText: '业二' },
       upgrade: { strengthName: '业二', fromName: '业一', exceed: { message: '超过', num: '82%' }, city: { num: '12' }, province: null },
       radar: { redKaijuFen: 80, blackKaijuFen: 40, canFen: 100, canFenS: '-', jszS: '60' },

@@ -49,8 +49,8 @@ export interface RatedSettle extends SettleHead {
   layout?: undefined
   ratingText: string
   scoreText: string
-  /** The way to the next grade; `from` is where it begins. */
-  bar: { leftName: string; nextName: string; from: string; centerText: string; pct: string } | null
+  /** The way to the next grade, which begins at `goal`. */
+  bar: { leftName: string; nextName: string; rating: number; goal: number; pct: string } | null
   upgrade: RankUpgrade | null
   radar: SettleRadar | null
   /** It ended in its opening. */
@@ -132,8 +132,8 @@ function ratedSettle(end: GameEndPush, context: SettleContext, players: Pick<Set
       ? {
           leftName: textOf(strengthname),
           nextName: textOf(nextName),
-          from: String(lower),
-          centerText: `${rating}/${upper}`,
+          rating,
+          goal: upper,
           pct: `${Math.round(Math.min(1, Math.max(0, (rating - lower) / (upper - lower))) * 100)}%`,
         }
       : null,
