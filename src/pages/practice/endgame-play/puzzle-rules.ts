@@ -29,6 +29,8 @@ interface Game {
 export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettle }: Neighbours) {
   /** The ply at which the run failed; -1 while it stands. */
   const failedAt = ref(-1)
+  /** The result of a failed run waits for the computer's answer: nothing moves behind it. */
+  let awaited: LocalSettle | null = null
   const puzzle = computed(() => {
     const row = level()
     return resolvePuzzleMode(Number(row?.[1]), row !== undefined && hasChainMateSolution(row))
@@ -46,6 +48,9 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
   }
 
   function judge(state: AiGameState): void {
+    const hasAnswer = state.position.side === state.userSide || state.netStalled
+    if (awaited && hasAnswer && isLive(state)) scheduleSettle(awaited)
+    if (hasAnswer) awaited = null
     // A move that mates has ended the game in the same change: it never comes here.
     const isUsersMove = isLive(state) && state.movesIndex > 0 && state.position.side !== state.userSide
     if (failedAt.value >= 0 || !isUsersMove) return
@@ -55,12 +60,13 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
     failedAt.value = movesIndex
     clearHint()
     toast(`挑战失败：${verdict.reason}`, { ms: failureMs })
-    scheduleSettle(settleView(false, verdict.reason, state).settle)
+    awaited = settleView(false, verdict.reason, state).settle
   }
 
   game.ctrl.onStateChange(judge)
   game.ctrl.onBoardReset(() => {
     failedAt.value = -1
+    awaited = null
   })
 
   return proxyRefs({
