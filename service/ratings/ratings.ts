@@ -84,6 +84,12 @@ export class Ratings {
     return value - before.value
   }
 
+  /** How strong an engine finds his moves, from 1 to 8, by the shares of them that it would have played too. */
+  judge(uid: number, shares: readonly number[]): void {
+    const mean = shares.reduce((sum, share) => sum + share, 0) / shares.length
+    this.put({ uid, line: 'engine', value: Math.round(1 + 7 * mean), games: shares.length, wins: 0, draws: 0 })
+  }
+
   /** Each win in a row against the computer brings more than the one before it, and nothing takes that away. */
   countStreak(uid: number, outcome: Outcome): void {
     const before = this.get(uid, 'winscore')

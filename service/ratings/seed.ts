@@ -13,7 +13,6 @@ export function seedRatings(service: Service): void {
   const { levelScores, ratings } = service
   for (const line of ['strength', 'integral'] as const) ratings.put(earned(service, 1001, line))
   const judged = { line: 'engine', games: 40, wins: 0, draws: 0 } as const
-  ratings.put({ ...judged, uid: 1001, value: 4 })
   for (let index = 0; index < crowd.size; index++) {
     const uid = crowd.first + index
     ratings.put({ uid, line: 'strength', value: 650 + 160 * skillOf(index) + index, games: 40, wins: 20, draws: 4 })
