@@ -12,6 +12,8 @@ export interface FriendRow {
   avatar: string
   strengthname: string
   online: boolean
+  /** Nothing keeps him from a challenge. */
+  free: boolean
   isQvxVip: boolean
   statusText: string
   /** The room that one can join or watch. */
@@ -28,7 +30,7 @@ export function normalizeInviteFriend(row: FieldsOf<Member>): FriendRow {
     strengthname: textOf(row.strengthname),
     online,
     isQvxVip: readQvxVipFlag(row.isQvxVip),
-    ...(online ? statusOf(row) : { statusText: describeStrength(row), visit: null }),
+    ...(online ? statusOf(row) : { statusText: describeStrength(row), visit: null, free: false }),
   }
 }
 
@@ -40,12 +42,12 @@ const openTo: Readonly<Record<PlaceType, { players: boolean; watchers: boolean }
   QS: { players: false, watchers: true },
 }
 
-function statusOf(row: FieldsOf<Member>): Pick<FriendRow, 'statusText' | 'visit'> {
+function statusOf(row: FieldsOf<Member>): Pick<FriendRow, 'statusText' | 'visit' | 'free'> {
   const play = playOf(row)
-  if (!play) return { statusText: numberOf(row.role) === 3 ? '旁观中...' : '闲逛中...', visit: null }
+  if (!play) return { statusText: numberOf(row.role) === 3 ? '旁观中...' : '闲逛中...', visit: null, free: true }
   const { type, isWaiting, text: statusText } = play
   const rid = textOf(row.roomID)
-  if (isWaiting) return { statusText, visit: openTo[type].players ? { label: '加入', url: roomUrl({ mode: roomTypeFriend, roomID: rid }) } : null }
+  if (isWaiting) return { statusText, visit: openTo[type].players ? { label: '加入', url: roomUrl({ mode: roomTypeFriend, roomID: rid }) } : null, free: true }
   const url = activeRoomUrl({ status: 'playing', rid, watch: true, mode: roomModeOf(type) })
-  return { statusText, visit: openTo[type].watchers ? { label: '旁观', url } : null }
+  return { statusText, visit: openTo[type].watchers ? { label: '旁观', url } : null, free: false }
 }
