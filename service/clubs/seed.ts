@@ -7,6 +7,15 @@ const one = (index: number): number => crowd.first + index
 /** Fixed numbers, so that a check finds them. */
 export const seededClubs = { street: 100_008, official: 100_001, south: 100_020, east: 100_031, west: 100_046 }
 
+/** Each opening has a club. */
+const studies = [
+  ['仙人指路局', '仙人指路研习社', '一着仙人指路，看对手往哪儿走。\n每周三晚上讲卒底炮。'],
+  ['飞相局', '飞相研习社', '先把阵脚站稳，再看谁急。'],
+  ['起马局', '起马研习社', '起马之后转什么阵，来这里摆一摆。'],
+  ['过宫炮局', '过宫炮研习社', '炮过九宫，子力都往一边走。\n好处和坏处，下几盘就知道。'],
+  ['士角炮局', '士角炮研习社', '士角炮稳在哪里，慢在哪里。'],
+] as const
+
 export function seedClubs({ accounts, clubs, clubTables }: Service): void {
   if (!accounts.find(crowd.first)) return
   const fill = (club: number, people: readonly number[]) => {
@@ -28,6 +37,13 @@ export function seedClubs({ accounts, clubs, clubTables }: Service): void {
     name: '中炮研习社', notice: '一起研究中炮的各种变化：先手怎么攻，后手怎么守。\n每周六晚上拆一个新变着。',
   }, { numbers: seededClubs.official, official: 1, tables: 20, opening: openings.find(({ name }) => name === '中炮局')?.id }).numbers
   fill(official, [1001, 1007, ...crowdFrom(8, 40)])
+
+  for (const [index, [opening, name, notice]] of studies.entries()) {
+    const numbers = clubs.create(one(2 + 5 * index), { name, notice }, {
+      numbers: seededClubs.official + 1 + index, official: 1, tables: 10, opening: openings.find((known) => known.name === opening)?.id,
+    }).numbers
+    fill(numbers, crowdFrom(5 * index, 22 - 3 * index))
+  }
 
   const south = clubs.create(1007, { name: '羊城茶座', notice: '周末喝茶下棋，等你来坐。' }, { numbers: seededClubs.south }).numbers
   fill(south, [1003, ...crowdFrom(30, 6)])
