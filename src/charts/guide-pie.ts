@@ -20,7 +20,8 @@ export function buildGuidePieOption({ role, w_r, n }: GuidePieContext): ChartOpt
   return {
     animation: false,
     backgroundColor: 'transparent',
-    title: { text: `胜率 ${numberOr(w_r, 0)}%`, left: 'center', top: 'center', textStyle: { color: '#606266', fontSize: 12 } },
+    // On two lines there is room around it.
+    title: { text: `胜率\n${numberOr(w_r, 0)}%`, left: 'center', top: 'center', textStyle: { color: '#606266', fontSize: 13, lineHeight: 17 } },
     series: {
       type: 'pie',
       silent: true,
