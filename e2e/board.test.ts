@@ -15,11 +15,15 @@ function press(page: Page, name: string): Promise<void> {
   return page.locator(top).getByRole('button', { name, exact: true }).click()
 }
 
-/** Taps a point of the board as the user sees it; the editor's board begins lower. */
-async function tap(board: Locator, x: number, y: number, drop = 0): Promise<void> {
+/** Where a point of the board lies in its element, as the user sees it; the editor's board begins lower. */
+async function placeOf(board: Locator, x: number, y: number, drop = 0) {
   const box = await board.boundingBox()
   const scale = (box?.width ?? 0) / 720
-  await board.click({ position: { x: (48 + 78 * x) * scale, y: (59 + drop + 78 * y) * scale } })
+  return { x: (48 + 78 * x) * scale, y: (59 + drop + 78 * y) * scale }
+}
+
+async function tap(board: Locator, x: number, y: number, drop = 0): Promise<void> {
+  await board.click({ position: await placeOf(board, x, y, drop) })
 }
 
 describe('a board', () => {
@@ -165,6 +169,24 @@ describe('the position editor', () => {
     await go([0, 10.4], [0, 9])
     await press(page, '完成')
     expect(await page.locator('output').innerText()).toBe('3k5/9/9/9/9/9/9/9/9/R3K4 w')
+    await close()
+  })
+
+  it('moves the piece that a finger drags, whichever was picked before', async () => {
+    const { page, close } = await openApp('/#/pages/samples/editor')
+    const board = page.locator('.game-board')
+    await board.locator('canvas').waitFor()
+    const drag = async (from: [number, number], to: [number, number]) => {
+      await board.hover({ position: await placeOf(board, ...from, 95) })
+      await page.mouse.down()
+      await board.hover({ position: await placeOf(board, ...to, 95) })
+      await page.mouse.up()
+    }
+    await tap(board, 1, 0, 95)
+    await drag([0, 0], [0, -1.2])
+    await drag([7, 9], [6, 7])
+    await press(page, '完成')
+    expect(await page.locator('output').innerText()).toBe('1nbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C4NC1/9/RNBAKAB1R w')
     await close()
   })
 })

@@ -31,6 +31,14 @@ interface BoardSceneOptions {
 /** Two plies change four squares; what differs in more is another position. */
 const mostSliding = 4
 
+/** Where a finger was put down in the editor. */
+interface Press {
+  at: Spot
+  place: BoardPoint | string
+  /** It has taken along what lies there. */
+  carries: boolean
+}
+
 /** Of the smallest board on which an arrow's letter can be read at its own size. */
 const readableWidth = 420
 
@@ -56,11 +64,13 @@ export class BoardScene {
   private readonly sprites: readonly Sprite[]
   private readonly slides: Slides
   private readonly resizes = new ResizeObserver(() => this.refreshScale())
+  private readonly closing = new AbortController()
 
   /** Device pixels to one unit of the scene. */
   private pixels = 1
   private view: BoardView = { position: '' }
   private board = emptyBoard()
+  private press: Press | null = null
 
   constructor({ engine, host, art, onTap, onLanded }: BoardSceneOptions) {
     this.engine = engine
@@ -100,7 +110,11 @@ export class BoardScene {
 
     // Presses reach the element itself; the engine's own listeners would only slow down scrolling.
     this.stage.content.style.pointerEvents = 'none'
-    host.addEventListener('pointerdown', this.pressed)
+    const { signal } = this.closing
+    host.addEventListener('pointerdown', (event) => this.pressed(event), { signal })
+    host.addEventListener('pointermove', (event) => this.moved(event), { signal })
+    host.addEventListener('pointerup', (event) => this.released(event), { signal })
+    host.addEventListener('pointercancel', () => (this.press = null), { signal })
     this.refreshScale()
     this.resizes.observe(host)
     if (__TEST_HOOKS__) noteDrawnBoard(host, this.layer, this.ground)
@@ -108,7 +122,7 @@ export class BoardScene {
 
   destroy(): void {
     this.resizes.disconnect()
-    this.host.removeEventListener('pointerdown', this.pressed)
+    this.closing.abort()
     this.slides.destroy()
     this.marks.destroy()
     giveCanvasBack(this.layer.canvas)
@@ -311,13 +325,51 @@ export class BoardScene {
     for (const lying of this.trayPiles()) if (lying.length) drawTrayCount(canvas, lying[0].letter, lying.length, this.view.turned === true)
   }
 
-  private readonly pressed = (event: PointerEvent) => {
-    if (!event.isPrimary || event.button !== 0) return
+  private spotOf(event: PointerEvent): Spot {
     const box = this.host.getBoundingClientRect()
     const scale = this.layer.scaleX()
-    const x = (event.clientX - box.left - this.layer.x()) / scale
-    const y = (event.clientY - box.top - this.layer.y()) / scale - this.table.y()
-    const place = tapAt({ x, y }, this.view)
-    if (place !== null) this.onTap(place)
+    return { x: (event.clientX - box.left - this.layer.x()) / scale, y: (event.clientY - box.top - this.layer.y()) / scale - this.table.y() }
   }
+
+  private pressed(event: PointerEvent): void {
+    if (!event.isPrimary || event.button !== 0) return
+    const at = this.spotOf(event)
+    const place = tapAt(at, this.view)
+    if (place === null) return
+    if (!this.view.editing) return this.onTap(place)
+    this.press = { at, place, carries: false }
+    this.host.setPointerCapture(event.pointerId)
+  }
+
+  /** A finger that goes away from a piece carries that one, whichever was picked before. */
+  private moved(event: PointerEvent): void {
+    const { press } = this
+    if (!press || press.carries) return
+    const { at, place } = press
+    const { x, y } = this.spotOf(event)
+    const lies = typeof place === 'string' || this.board[place.y][place.x]
+    if (!lies || Math.hypot(x - at.x, y - at.y) < scene.cell / 2) return
+    press.carries = true
+    const { picked } = this.view
+    if (isSamePlace(picked, place)) return
+    if (picked) this.onTap(picked)
+    this.onTap(place)
+  }
+
+  private released(event: PointerEvent): void {
+    const { press } = this
+    this.press = null
+    if (!press?.carries) return void (press && this.onTap(press.place))
+    const { picked } = this.view
+    // It may have been refused.
+    if (!picked) return
+    const to = tapAt(this.spotOf(event), this.view)
+    // All around the board it is among the others of its kind.
+    if (to && typeof to === 'object') this.onTap(to)
+    else this.onTap(typeof picked === 'string' ? picked : this.board[picked.y][picked.x])
+  }
+}
+
+function isSamePlace(one: BoardView['picked'], other: BoardPoint | string): boolean {
+  return typeof one === 'object' && typeof other === 'object' ? isSameSquare(one, other) : one === other
 }
