@@ -42,7 +42,13 @@ it('leads from the practice tab to a player, his opponents and their games, and 
   await button(player, '取消关注').tap()
   await player.getByText(/粉丝 0/).waitFor()
 
-  await player.getByRole('tab', { name: '交手' }).tap()
+  // The tabs stay under the finger, below a head that is out of sight.
+  const opponents = player.getByRole('tab', { name: '交手' })
+  await player.locator('.mn-scroller').evaluate((scroller) => (scroller.scrollTop = scroller.scrollHeight))
+  const place = await opponents.boundingBox()
+  await opponents.tap()
+  await player.getByRole('radio', { name: '对局数' }).waitFor()
+  expect(await opponents.boundingBox()).toEqual(place)
   await player.getByRole('radio', { name: '净胜' }).tap()
   const best = button(player, /共 \d+ 局/).first()
   const [, total] = /共 (\d+) 局/.exec((await best.textContent()) ?? '') ?? []
