@@ -3,16 +3,10 @@ import type { RecordRowVm } from '@/components/records/record-row'
 import type { ShareCard } from '@/core/protocol/share-card'
 import { usePagedList, type ListPage, type PagedList } from '@/utils/paged-list'
 
-/** What can be sent in a chat. */
+/** What can be sent in a chat: a record, or the course of which its card tells. */
 export interface ContentPickItem {
-  id: string
-  title: string
-  sub: string
-  /** Of a course. */
-  image?: string
-  /** Of a record that somebody made: what is on its board. */
-  look?: RecordRowVm['look']
   card: ShareCard
+  record?: RecordRowVm
 }
 
 export interface PickTab {

@@ -11,12 +11,9 @@ import { pickList, searchTab, type ContentPickItem, type ContentPicks } from './
 
 type Pickable = Pick<LessonRow, 'id' | 'bookname' | 'image' | 'totalson'> & Partial<Pick<LessonRow, 'teacher' | 'score'>>
 
-function lessonPickItem({ id: sentId, bookname, image: cover, totalson, teacher = '', score = 0 }: Pickable): ContentPickItem {
-  const id = String(sentId)
-  const title = bookname || '课程'
-  const sub = lessonCardDesc({ teacher, totalson, score })
-  const image = cover || lessonShareImage
-  return { id, title, sub, image, card: normalizeShareCard({ kind: 'lesson', id, title, desc: sub, image }) }
+function lessonPickItem({ id, bookname, image, totalson, teacher = '', score = 0 }: Pickable): ContentPickItem {
+  const desc = lessonCardDesc({ teacher, totalson, score })
+  return { card: normalizeShareCard({ kind: 'lesson', id: String(id), title: bookname || '课程', desc, image: image || lessonShareImage }) }
 }
 
 /** A series that was bought stands for its lessons. */

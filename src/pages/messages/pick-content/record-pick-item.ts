@@ -9,9 +9,8 @@ import { ensureSocketConnected, recordService } from '@/wiring'
 import type { ContentPickItem } from './content-picks'
 
 export function recordPickItem(row: RecordRowVm): ContentPickItem {
-  const { title, sub } = recordRowTitle(row)
-  const card = normalizeShareCard({ kind: 'chess', id: row.id, title, desc: recordCardDesc(row), image: defaultShareImage })
-  return { id: row.id, title, sub, look: row.look, card }
+  const { title } = recordRowTitle(row)
+  return { card: normalizeShareCard({ kind: 'chess', id: row.id, title, desc: recordCardDesc(row), image: defaultShareImage }), record: row }
 }
 
 /** Adds how well both sides played, where the service tells it. */
