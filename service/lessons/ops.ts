@@ -47,7 +47,7 @@ export function lessonOperations(service: Service): Operations {
   function historyRow({ lesson, section, at: addtime, seconds: playtime }: Progress, address: string): WatchedSection {
     const { title } = lessons.needSection(lesson, section)
     const { bookname, images } = lessons.need(lesson)
-    return { lessonid: lesson, id: section, addtime, playtime, title: `${bookname} · ${title}`, images: wholeAddress(images, address) }
+    return { lessonid: lesson, id: section, addtime, playtime, title, bookname, images: wholeAddress(images, address) }
   }
 
   return {

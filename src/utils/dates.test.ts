@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { formatDateTime, formatRelativeTime, formatServiceTime } from './dates'
+import { formatDateTime, formatDay, formatRelativeTime, formatServiceTime } from './dates'
 
 it('writes times in seconds, milliseconds and words', () => {
   const time = new Date(2026, 4, 3, 7, 8, 9).getTime()
@@ -10,7 +10,13 @@ it('writes times in seconds, milliseconds and words', () => {
 
 it("shows the service's minutes by the clock of this device", () => {
   expect(formatServiceTime('2027-01-02 04:16')).toBe(formatDateTime(Date.UTC(2027, 0, 1, 20, 16)))
-  expect(['', '今天', '2027-01-02'].map(formatServiceTime)).toEqual(['', '今天', '2027-01-02'])
+  expect(['', '今天', '2027-01-02'].map((text) => formatServiceTime(text))).toEqual(['', '今天', '2027-01-02'])
+})
+
+it('names the days that one counts from today', () => {
+  const now = new Date(2027, 0, 1, 9).getTime()
+  const days = [0, -9, -10, -33, -34].map((hours) => formatDay(now + hours * 3_600_000, now))
+  expect(days).toEqual(['今天', '今天', '昨天', '昨天', '2026-12-30'])
 })
 
 it.each([

@@ -24,9 +24,9 @@ export function formatDateTime(value: unknown, pattern = 'YYYY-MM-DD HH:mm'): st
 }
 
 /** The service writes minutes as clocks in China show them; other texts stay. */
-export function formatServiceTime(text: string): string {
+export function formatServiceTime(text: string, format: (time: number) => string = formatDateTime): string {
   const [, day, minute] = /^(\d{4}-\d\d-\d\d) (\d\d:\d\d)$/.exec(text) ?? []
-  return day ? formatDateTime(Date.parse(`${day}T${minute}+08:00`)) : text
+  return day ? format(Date.parse(`${day}T${minute}+08:00`)) : text
 }
 
 export function formatRelativeTime(value: unknown, now = Date.now()): string {
@@ -40,6 +40,13 @@ export function formatRelativeTime(value: unknown, now = Date.now()): string {
   if (time >= new Date(now).setHours(0, 0, 0, 0) - day) return '昨天'
   const sameYear = new Date(time).getFullYear() === new Date(now).getFullYear()
   return formatDateTime(time, sameYear ? 'MM-DD' : 'YYYY-MM-DD')
+}
+
+/** "今天", "昨天" or the date. */
+export function formatDay(value: unknown, now = Date.now()): string {
+  const date = (time: unknown) => formatDateTime(time, 'YYYY-MM-DD')
+  const shown = date(value)
+  return shown === date(now) ? '今天' : shown === date(new Date(now).setHours(0, 0, 0, 0) - day / 2) ? '昨天' : shown
 }
 
 /** "6月3日 08:05" */

@@ -346,7 +346,8 @@ export interface WatchedSection {
   /** Where he stopped, in seconds. */
   playtime: number
   title: string
-  /** The picture of the course. */
+  /** Name and picture of the course. */
+  bookname: string
   images: string
 }
 

@@ -323,9 +323,9 @@ export type WatchedDay = ReturnType<typeof normalizeWatchedDay>
 export function normalizeWatchedDay({ days, day }: FieldsOf<SentWatchedDay>) {
   return {
     days: trimmed(days),
-    items: records<WatchedSection>(day).map(({ lessonid, id, addtime, playtime, title, images }) => ({
+    items: records<WatchedSection>(day).map(({ lessonid, id, addtime, playtime, title, bookname, images }) => ({
       lessonid: textOf(lessonid), sid: textOf(id), addtime: trimmed(addtime), playtime: numberOf(playtime), title: trimmed(title),
-      image: coverOf({ images }),
+      bookname: trimmed(bookname), image: coverOf({ images }),
     })),
   }
 }
