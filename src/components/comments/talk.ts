@@ -1,5 +1,5 @@
 import { commentedTypes, type CommentPlace } from '@/core/protocol/comments'
-import type { CommentRecord, TalkApi } from '@/network/talk/comment-api'
+import type { TalkApi } from '@/network/talk/comment-api'
 import { commentApi } from '@/page-services'
 import { commentedThings } from './commented-things'
 
@@ -10,8 +10,8 @@ export type CommentSubject = Pick<CommentPlace, 'id' | 'type'>
 export interface Talk {
   name: string
   api(): TalkApi
-  /** Stands in the empty field below a thread. */
-  placeholder(main: CommentRecord | null, subject: CommentSubject): string
+  /** Stands in the empty field below a thread until its comment has come. */
+  invitation(subject: CommentSubject): string
   /** Before the name of whom an answer goes to: above the field, and in it. */
   answering: { hint: string; field: string }
   /** Asked before a comment goes with all its replies. */
@@ -26,7 +26,7 @@ export interface Talk {
 export const commentTalk: Talk = {
   name: 'comment',
   api: () => commentApi,
-  placeholder: (main, { type = commentedTypes.lesson }) => (main ? `回复 ${main.nickname || '棋友'}` : commentedThings[type].invitation),
+  invitation: ({ type = commentedTypes.lesson }) => commentedThings[type].invitation,
   answering: { hint: '回复 ', field: '@' },
   askComment: '确认删除该评论吗？',
   askReply: '确定删除这条回复？',

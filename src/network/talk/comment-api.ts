@@ -5,7 +5,7 @@ import { words } from '@/core/protocol/words'
 import type { ApiClient } from '@/network/api/api-client'
 import { dataOf, foundData, normalizeApiReply } from '@/network/api/api-reply'
 import { apiLists } from '@/network/list-page'
-import { formatServiceTime } from '@/utils/dates'
+import { formatRelativeTime, formatServiceTime } from '@/utils/dates'
 import type { ListPage } from '@/utils/paged-list'
 import { profileAvatar } from '@/utils/pictures/avatar'
 
@@ -30,7 +30,7 @@ function normalizeReply(row: FieldsOf<CommentRow & OtherNames>) {
     content: text('content'),
     /** "" without a picture. */
     images: /^https?:\/\//.test(text('images')) ? text('images') : '',
-    addtime: formatServiceTime(text('addtime')),
+    addtime: formatServiceTime(text('addtime'), formatRelativeTime),
     replynum: numberOf(row.replynum),
     prizenum: numberOf(row.prizenum),
     islike: numberOf(row.islike) === 1 ? 1 : 0,

@@ -5,7 +5,7 @@ import { forumApi } from '@/page-services'
 export const forumTalk: Talk = {
   name: 'post',
   api: () => forumApi.talk,
-  placeholder: (main) => (main ? `回复 @${main.nickname || '棋友'}` : '回复…'),
+  invitation: () => '回复…',
   answering: { hint: '回复 @', field: '//@' },
   askComment: '确定删除该评论？删除后返回上一页。',
   askReply: '确定删除该回复？',
