@@ -89,7 +89,7 @@ it('walks down an event to the games of a round, and up again', async () => {
   await rows().filter({ hasText: '全国赛事' }).tap()
   await rows().filter({ hasText: '2020年云岭杯全国公开赛' }).tap()
   await rows().filter({ hasText: '男子组' }).tap()
-  const round = rows().filter({ hasText: /^第\d+轮/ }).first()
+  const round = rows().filter({ hasText: /第\d+轮/ }).first()
   const count = parseInt((await round.textContent())?.split('轮')[1] ?? '')
   await round.tap()
   await on('manual/search').getByText('没有更多了').waitFor()

@@ -4,6 +4,12 @@ import type { Core } from '../core/core'
 import type { Page } from '../core/store'
 import type { GameBase } from './game-base'
 
+/** Of an event. */
+const counts = `
+  (select count(distinct nullif(section, '')) from library_game where event = library_event.id) as sections,
+  (select count(distinct nullif(round, '')) from library_game where event = library_event.id) as rounds,
+  (select count(*) from library_game where event = library_event.id) as games`
+
 /** The events of the library, in folders, some with groups and rounds. */
 export class Events {
   private readonly core: Core
@@ -28,19 +34,16 @@ export class Events {
 
   newest({ limit, offset }: Page): EventRow[] {
     return this.rows(
-      `select id, name, year from library_event where year > 0
+      `select id, name, year, ${counts} from library_event where year > 0
        order by year desc, (select max(at) from library_game where event = library_event.id) desc, id desc limit ? offset ?`,
       limit, offset,
-    ).map(eventOf)
+    ).map((row) => ({ ...nodeOf(row), year: Number(row.year) }))
   }
 
   /** What lies in a folder; 0 is the top. */
   inFolder(parent: number, { limit, offset }: Page): EventNode[] {
     return this.rows(
-      `select id, name, (select count(*) from library_event as child where child.parent = library_event.id) as haschild,
-         (select count(distinct nullif(section, '')) from library_game where event = id) as sections,
-         (select count(distinct nullif(round, '')) from library_game where event = id) as rounds,
-         (select count(*) from library_game where event = id) as games
+      `select id, name, (select count(*) from library_event as child where child.parent = library_event.id) as haschild, ${counts}
        from library_event where parent = ? order by haschild > 0 desc, year desc, id limit ? offset ?`,
       parent, limit, offset,
     ).map(nodeOf)
@@ -67,10 +70,6 @@ export class Events {
     this.base.open()
     return this.core.store.rows(sql, ...values)
   }
-}
-
-function eventOf({ id, name, year }: PlainObject): EventRow {
-  return { id: Number(id), name: String(name), year: Number(year) }
 }
 
 function nodeOf({ id, name, haschild, sections, rounds, games }: PlainObject): EventNode {

@@ -113,12 +113,6 @@ export interface EventTotals {
   playerNums: number
 }
 
-export interface EventRow {
-  id: number
-  name: string
-  year: number
-}
-
 /** A folder, an event, a group or a round, with how much it holds of each. */
 export interface EventNode {
   id: number
@@ -128,4 +122,8 @@ export interface EventNode {
   group: number
   round: number
   chesssum: number
+}
+
+export interface EventRow extends EventNode {
+  year: number
 }

@@ -1,10 +1,6 @@
 import { numberOf, textOf, type PlainObject } from '@/core/json'
 import { normalizeUserRow, readQvxVipFlag } from '@/network/members/member-rows'
 
-export function normalizeEventRow(row: PlainObject) {
-  return { id: textOf(row.id), name: textOf(row.name ?? '未知'), year: numberOf(row.year) }
-}
-
 /** A node in the tree of an event: its groups, rounds and games are counted. */
 export function normalizeEventNode(row: PlainObject) {
   return {
@@ -16,6 +12,10 @@ export function normalizeEventNode(row: PlainObject) {
     chesssum: numberOf(row.chesssum),
     nums: numberOf(row.nums ?? row.num),
   }
+}
+
+export function normalizeEventRow(row: PlainObject) {
+  return { ...normalizeEventNode(row), year: numberOf(row.year) }
 }
 
 export type RankRecord = ReturnType<typeof normalizeRankRow>

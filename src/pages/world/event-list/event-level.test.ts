@@ -20,7 +20,7 @@ it.each([
 })
 
 it('counts what a row holds, and searches within what is listed', () => {
-  expect([eventNodeCount({ ...node, round: 4, nums: 9 }), eventNodeCount(node)]).toEqual(['4轮', '—'])
+  expect([eventNodeCount({ ...node, round: 4, nums: 9 }), eventNodeCount(node)]).toEqual(['4轮', ''])
   expect(eventSearchUrl(eventLevel({}))).toBe('/pages/manual/search')
   expect(eventSearchUrl(eventLevel({ cid: '12', gn: name }))).toBe(`/pages/manual/search?eventid=12&group=${name}`)
 })

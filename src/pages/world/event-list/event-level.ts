@@ -34,10 +34,10 @@ export function eventNodeTarget({ title, op, pid, group, rounds }: EventLevel, {
   return eventGamesUrl(id)
 }
 
-/** What a row counts. */
+/** What a row counts; "" when it is empty. */
 export function eventNodeCount({ haschild, group, round, nums, chesssum }: EventNode): string {
   const counts = [[haschild, '项'], [group, '组'], [round, '轮'], [nums, '局'], [chesssum, '局']] as const
-  return counts.find(([count]) => count > 0)?.join('') ?? '—'
+  return counts.find(([count]) => count > 0)?.join('') ?? ''
 }
 
 /** The search for games, within what is listed. */
