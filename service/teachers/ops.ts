@@ -87,10 +87,10 @@ export function deskOperations(service: Service): Operations {
     return say(answer, null)
   }
 
-  function taskRow({ id, title, isDraft, lesson, section, place }: Task): TeacherTestRow {
+  function taskRow({ id, title, isDraft, lesson, section, place, fen }: Task): TeacherTestRow {
     return {
       id, title, status: isDraft ? 0 : 1, stitle: lessons.needSection(lesson, section).title, displayorder: Math.max(0, largestOrder - place),
-      bookname: lessons.need(lesson).bookname,
+      bookname: lessons.need(lesson).bookname, fen,
     }
   }
 
@@ -133,7 +133,7 @@ export function deskOperations(service: Service): Operations {
           const lessonList = lessons.ofTeacher(teacher.id).map(({ id: lid, bookname }) => ({ lid, text: bookname }))
           if (!id) return { lessonList }
           const task = ownTasks.need(teacher, id)
-          return { test: { ...taskRow(task), lid: task.lesson, sid: task.section, fen: task.fen }, lessonList }
+          return { test: { ...taskRow(task), lid: task.lesson, sid: task.section }, lessonList }
         },
       },
       'teachercenter/getSectionList': {

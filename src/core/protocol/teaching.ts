@@ -93,13 +93,13 @@ export interface TeacherTestRow {
   /** The largest comes first. */
   displayorder: number
   bookname: string
+  /** Board part and side letter. */
+  fen: string
 }
 
 export interface TeacherTest extends TeacherTestRow {
   lid: number
   sid: number
-  /** Board part and side letter. */
-  fen: string
 }
 
 export interface TeacherTestInit {

@@ -182,13 +182,13 @@ export type TeacherTestDraft = ReturnType<typeof readTest>
 export type TestLesson = Awaited<ReturnType<DeskApi['fetchTestEditInit']>>['lessons'][number]
 export type TestSection = Awaited<ReturnType<DeskApi['fetchTestSections']>>[number]
 
-function readTestRow({ id, title, status, stitle, displayorder, bookname }: FieldsOf<TeacherTestRow>) {
+function readTestRow({ id, title, status, stitle, displayorder, bookname, fen }: FieldsOf<TeacherTestRow>) {
   return {
     id: numberOf(id), title: textOf(title).trim(), published: Number(status) === 1, sectionTitle: textOf(stitle).trim(), displayorder: numberOf(displayorder),
-    bookname: textOf(bookname).trim(),
+    bookname: textOf(bookname).trim(), fen: textOf(fen).trim(),
   }
 }
 
 function readTest(row: FieldsOf<TeacherTest>) {
-  return { ...readTestRow(row), lid: numberOf(row.lid), sid: numberOf(row.sid), fen: textOf(row.fen).trim() }
+  return { ...readTestRow(row), lid: numberOf(row.lid), sid: numberOf(row.sid) }
 }
