@@ -84,10 +84,14 @@ export class Ratings {
     return value - before.value
   }
 
-  /** How strong an engine finds his moves, from 1 to 8, by the shares of them that it would have played too. */
+  /**
+   * How strong an engine finds his moves, from 1 to 8, by the shares of them that it would have played too: nearly a half for
+   * beginners, whom the rules leave few moves, and never all.
+   */
   judge(uid: number, shares: readonly number[]): void {
     const mean = shares.reduce((sum, share) => sum + share, 0) / shares.length
-    this.put({ uid, line: 'engine', value: Math.round(1 + 7 * mean), games: shares.length, wins: 0, draws: 0 })
+    const value = Math.round(1 + 14 * Math.min(0.5, Math.max(0, mean - 0.45)))
+    this.put({ uid, line: 'engine', value, games: shares.length, wins: 0, draws: 0 })
   }
 
   /** Each win in a row against the computer brings more than the one before it, and nothing takes that away. */

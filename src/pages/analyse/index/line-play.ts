@@ -2,6 +2,7 @@ import { proxyRefs, ref, shallowRef } from 'vue'
 import type { TreeGame } from '@/components/tree/move-tree'
 import { useTicker } from '@/components/tree/ticker'
 import type { EngineLine } from '@/rules/analysis/node-details'
+import { parseMoveCoords, type MovePoints } from '@/rules/move-text'
 import { formatPosition, positionsAlong } from '@/rules/position'
 
 const stepMs = 700
@@ -13,6 +14,8 @@ interface Line extends Pick<EngineLine, 'depth' | 'score'> {
   moves: string[]
   /** The one on screen first, then the one after each move. */
   positions: string[]
+  /** What led to each. */
+  made: (MovePoints | null)[]
 }
 
 /** Shows what the engine expects, move by move, on the board; the game itself stays as it is. */
@@ -44,7 +47,7 @@ export function useLinePlay(game: TreeGame) {
       stop()
       const positions = positionsAlong(game.state.position, steps).map(formatPosition)
       index.value = 0
-      line.value = { depth, score, moves: lineStr.split(' '), positions }
+      line.value = { depth, score, moves: lineStr.split(' '), positions, made: [game.lastMove, ...steps.map(parseMoveCoords)] }
     },
     close,
     step(count: 1 | -1): void {
