@@ -66,7 +66,8 @@ it.each([
 
 it('knows that it was paid although the cashier was closed before it could say so', async () => {
   const { page, press, close } = await enter(1007, '/pages/mine/balance')
-  await page.getByRole('radio', { name: '68元' }).tap()
+  await page.getByRole('textbox', { name: '自定义金额' }).pressSequentially('68.50')
+  await page.getByText('得 68 币').waitFor()
   await press('确认支付')
   const pay = page.frameLocator('iframe').getByRole('button', { name: '确认支付' })
   await pay.waitFor()
