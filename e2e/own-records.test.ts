@@ -23,7 +23,7 @@ it('lists a record as soon as it is made, and sends it to a friend', async () =>
   await page.goto(`${await serviceAddress()}/?chat#/pages/messages/chat?friendid=1005&type=user`)
   await press('更多')
   await press('棋谱')
-  await press(/^当头炮/)
+  await press(/当头炮/)
   await press('发送')
   await page.getByText('1回合，AI吻合度：暂无').waitFor()
   expect(errors).toEqual([])
