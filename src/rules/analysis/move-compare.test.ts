@@ -29,6 +29,10 @@ it('sets a move beside the engine’s, unless they are the same or nobody knows'
     ai: { moveCn: '马８进７', score: 35, line: { from: line[1].position, steps: ['h9g7', 'h0g2'] } },
   })
   expect(compareMoveAt(line, 3)).toMatchObject({ redundant: false, ai: null })
+  // A closer look has found more in the move that was played.
+  const closer = lineOf(['h2e2', 'i9i8'], [30, 35, 20])
+  Object.assign(closer[1]!, { tipsStep: ['h9g7'] })
+  expect(compareMoveAt(closer, 2)).toMatchObject({ redundant: true, ai: null, actual: { score: 20 } })
   afterFirst.isKjk = true
   expect(compareMoveAt(line, 1)).toMatchObject({ redundant: true, actual: { grade: { grade: '官' } } })
 })

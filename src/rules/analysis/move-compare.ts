@@ -21,7 +21,7 @@ export interface MoveCompare {
   actual: ComparedMove & { grade: MoveGrade | null }
   /** What the engine would have played, with which its line begins; null when that is unknown or the same. */
   ai: ComparedMove | null
-  /** The move was the engine's choice or one of the opening book. */
+  /** The move was the engine's choice, one of the opening book, or as good as that choice when looked at closely. */
   redundant: boolean
   /** Who played it. */
   hold: Side
@@ -33,7 +33,9 @@ export function compareMoveAt(line: readonly TreeNode[], idx: number): MoveCompa
   if (!before || !after) return null
   const from = before.position
   const grade = gradeStepAt(line, idx)
-  const redundant = grade !== null && (grade.isCorrect || grade.grade === '官')
+  const bestScore = before.score === null ? null : scoreAfterBest(before.score)
+  const isAsGood = after.score !== null && bestScore !== null && (from.side === 'red' ? after.score >= bestScore : after.score <= bestScore)
+  const redundant = isAsGood || (grade !== null && (grade.isCorrect || grade.grade === '官'))
   const [best] = before.tipsStep
   const expected = before.computerDetail[0]?.steps ?? []
   return {
@@ -46,7 +48,7 @@ export function compareMoveAt(line: readonly TreeNode[], idx: number): MoveCompa
     ai: best && !redundant
       ? {
           moveCn: stepToChinese(from.board, best) || best,
-          score: before.score === null ? null : scoreAfterBest(before.score),
+          score: bestScore,
           line: { from, steps: expected.length ? expected : [best] },
         }
       : null,

@@ -110,6 +110,8 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
 
   return proxyRefs({
     attempt,
+    /** It has been won or lost, and counted. */
+    done,
     hintOpen,
     settle,
     pickerOpen,
