@@ -27,8 +27,8 @@ interface Game {
 
 /** The user has to mate within the moves of the level, and give check with each of them. A broken rule seals the board until it is reset. */
 export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettle }: Neighbours) {
-  /** The ply at which the run failed; -1 while it stands. */
-  const failedAt = ref(-1)
+  /** Why the run has failed; "" while it stands. */
+  const failure = ref('')
   /** The result of a failed run waits for the computer's answer: nothing moves behind it. */
   let awaited: LocalSettle | null = null
   const puzzle = computed(() => {
@@ -53,11 +53,11 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
     if (hasAnswer) awaited = null
     // A move that mates has ended the game in the same change: it never comes here.
     const isUsersMove = isLive(state) && state.movesIndex > 0 && state.position.side !== state.userSide
-    if (failedAt.value >= 0 || !isUsersMove) return
-    const { moves, movesIndex, position } = state
+    if (failure.value || !isUsersMove) return
+    const { moves, position } = state
     const verdict = judgePuzzleMove(puzzle.value, { moves, after: position })
     if (verdict.kind === 'continue') return
-    failedAt.value = movesIndex
+    failure.value = verdict.reason
     clearHint()
     toast(`挑战失败：${verdict.reason}`, { ms: failureMs })
     awaited = settleView(false, verdict.reason, state).settle
@@ -65,15 +65,15 @@ export function usePuzzleRules(game: Game, { level, me, clearHint, scheduleSettl
 
   game.ctrl.onStateChange(judge)
   game.ctrl.onBoardReset(() => {
-    failedAt.value = -1
+    failure.value = ''
     awaited = null
   })
 
   return proxyRefs({
-    sealed: computed(() => failedAt.value >= 0),
+    sealed: computed(() => failure.value !== ''),
     modeText,
-    /** Behind the level's number: what is asked, and how many moves are left for it. */
-    titleSuffix: computed(() => (modeText.value && movesLeft.value ? `${modeText.value} · 剩 ${movesLeft.value} 着` : modeText.value)),
+    /** What is asked, and how many moves are left for it; or what has gone wrong. */
+    titleSuffix: computed(() => failure.value || (modeText.value && movesLeft.value ? `${modeText.value} · 剩 ${movesLeft.value} 着` : modeText.value)),
     /** The next move for a level of checks, where an engine might find a quiet one as good; "" when it can't be solved any more. */
     nextCheck: computed(() => (puzzle.value.mode === 'chainMate' ? nextCheck(game.state.position, movesLeft.value) : '')),
     /** The result of a game that has come to its own end. */
