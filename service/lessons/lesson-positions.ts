@@ -3,6 +3,7 @@ import { packMoveText } from '@/rules/judge/packed-move'
 import { normalizeIccsMove, toDigitMove } from '@/rules/move-text'
 import { isSamePosition, parsePosition, positionAfter, startPosition, type Position } from '@/rules/position'
 import type { Core } from '../core/core'
+import { isProven } from '../library/habits'
 import { mirrored, openings } from '../trees/openings'
 import { keyOfBoard, keyOfPosition } from '../trees/position-key'
 import type { Section } from './course'
@@ -31,7 +32,9 @@ export class LessonPositions {
       const found = this.sectionsAt(positionAfter(position, move), lesson)
       return { move, nums: lesson ? found.length : new Set(found.map((section) => section.lesson)).size }
     })
-    return counted.sort((a, b) => b.nums - a.nums || a.move.localeCompare(b.move))
+    // Some are shown as mistakes: of two that are spoken of as often the sound one comes first.
+    const soundness = ({ move }: { move: string }) => Number(isProven(position, move))
+    return counted.sort((a, b) => b.nums - a.nums || soundness(b) - soundness(a) || a.move.localeCompare(b.move))
   }
 
   sectionsAt(position: Position, lesson: number): Section[] {
