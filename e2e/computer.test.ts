@@ -23,9 +23,10 @@ async function press(page: Page, name: string): Promise<void> {
 }
 
 /** From the play tab into a game by taps; `computer` is the side that the computer gets. */
-async function challenge(page: Page, computer: '红方' | '黑方'): Promise<void> {
+async function challenge(page: Page, computer: '红' | '黑'): Promise<void> {
   await press(page, '人机对战')
-  await page.locator(top).getByRole('radio', { name: computer }).click()
+  const sides = page.locator(top).getByRole('button', { name: /^您执/ })
+  if (!(await sides.textContent())?.includes(`电脑执${computer}`)) await sides.click()
   await press(page, '开始挑战')
   await page.locator(`${room} .game-board canvas`).waitFor()
 }
@@ -43,7 +44,7 @@ async function plies(page: Page, count: number): Promise<void> {
 describe('a game against the computer', () => {
   it('goes from the play tab to the result by taps, and on to the next', async () => {
     const { page, errors, close } = await openAs(1002, first, { stored: edited('1r1k5/9/9/9/9/9/9/9/r8/4K4 w') })
-    await challenge(page, '红方')
+    await challenge(page, '红')
     await plies(page, 1)
     // It says so for a second.
     await Promise.all([page.locator('img[src*="gameCheckmate"]').waitFor(), play(page, [7, 9], [7, 0])])
@@ -68,7 +69,7 @@ describe('a game against the computer', () => {
 
   it('loses nothing without a network, and plays nothing twice', async () => {
     const { page, context, close } = await openAs(1004, first)
-    await challenge(page, '黑方')
+    await challenge(page, '黑')
     await context.setOffline(true)
     await Promise.all([page.locator(room).getByText('思考中').waitFor(), play(page, [1, 7], [4, 7])])
     await plies(page, 1)
@@ -102,7 +103,7 @@ describe('a game against the computer', () => {
 
   it('counts a game that the service could not take at once, after other accounts and restarts', async () => {
     const { page, close } = await openAs(1005, first)
-    await challenge(page, '黑方')
+    await challenge(page, '黑')
     await play(page, [1, 7], [4, 7])
     await plies(page, 2)
     const counting = 'chess/ai_rank_set'
@@ -125,7 +126,7 @@ describe('a game against the computer', () => {
 
   it('waits where it was left, for its own player only', async () => {
     const { page, close } = await openAs(1007, first)
-    await challenge(page, '黑方')
+    await challenge(page, '黑')
     await play(page, [1, 7], [4, 7])
     await plies(page, 2)
     await press(page, '设置')

@@ -27,7 +27,7 @@ it('leads a new user to a game at a level that he may play', async () => {
   expect([await slider.inputValue(), await slider.getAttribute('aria-valuetext')]).toEqual(['7', '高手'])
 
   await slider.fill('1')
-  await page.getByRole('radio', { name: '红方' }).tap()
+  await page.getByRole('button', { name: /^您执红/ }).tap()
   await page.getByRole('button', { name: '开始挑战' }).tap()
   await page.getByRole('heading', { name: '人机对战·启蒙' }).waitFor()
   expect(await page.evaluate(() => Object.entries(localStorage).find(([key]) => key.startsWith('aiLevelIndex:'))?.[1])).toBe('1')
