@@ -211,7 +211,7 @@ describe('the end of a game', () => {
     for (const { state } of [red, black]) expect(state).toMatchObject({ gameOver: null, currentUser: 0, mySide: expect.any(String) })
   })
 
-  it('stops both clocks at one time, and leaves nothing to whose time ran out', async () => {
+  it('stops both clocks at one time, and leaves no time for his move to whose time ran out', async () => {
     const { red, black } = await ratedTable(service)
     black.line.delay = 700
     const shown = ({ state }: TestPhone) => [0, 1].map((seat) => clockRowAt(state.clocks, state.currentUser, seat, service.clock.now())?.steptime)
@@ -224,6 +224,8 @@ describe('the end of a game', () => {
     const slow = await ratedTable(service, [1005, 1006])
     await service.pass(31_000)
     expect([shown(slow.red), shown(slow.black)]).toEqual([[0, 30], [0, 30]])
+    // There was game time left.
+    expect(slow.red.state.clocks?.rows[0].gametime).toBe(870)
   })
 
   it('is heard by whoever was away, and lets go of a game whose end nobody tells any more', async () => {

@@ -63,10 +63,11 @@ export function toldClocks(times: readonly unknown[], now: number): ClockSnapsho
   return { at: latest || now, rows: times.map(normalizeClockRow) }
 }
 
-/** `flagged` is the seat whose time has run out: nothing is left of it. */
+/** `flagged` is the seat whose time has run out: that of the move, or that of the game, which was shorter then. */
 export function stoppedClocks(times: readonly unknown[], flagged: number | null, now: number): ClockSnapshot {
   const rows = times.map(normalizeClockRow)
-  return { at: now, rows: rows.map((row, seat) => (seat === flagged ? { ...row, gametime: 0, steptime: 0 } : row)) }
+  const flag = (row: ClockRow) => ({ ...row, gametime: row.gametime > row.steptime ? row.gametime : 0, steptime: 0 })
+  return { at: now, rows: rows.map((row, seat) => (seat === flagged ? flag(row) : row)) }
 }
 
 export function formatClock(seconds: number | null | undefined): string {
