@@ -41,5 +41,7 @@ export function useRoomClocks(game: RoomGame, table: RoomTable) {
     /** Whose clock runs. */
     isMyTurn: computed(() => game.state.currentUser === mySeat.value),
     isOppTurn: computed(() => game.state.currentUser === 1 - mySeat.value),
+    /** Only the service's word is missing. */
+    isTimeUp: computed(() => secondsLeft.value === 0),
   })
 }

@@ -7,6 +7,7 @@ import { offerAiVip } from '@/services/membership/offer-ai-vip'
 import { gateRoomChartAnalyse } from '@/services/membership/purchase-gate'
 import { aiMemberProductName } from '@/utils/product'
 import { aiMembership, socketClient } from '@/wiring'
+import type { RoomClocks } from '../clock/clocks'
 import type { RoomGame } from '../room-game'
 import type { RoomTable } from '../table'
 
@@ -15,7 +16,7 @@ export type RoomSituation = ReturnType<typeof useRoomSituation>
 const freeOpenings = 3
 
 /** How the engine sees the running game, move by move. The service counts on while nobody looks. */
-export function useRoomSituation(game: RoomGame, table: RoomTable) {
+export function useRoomSituation(game: RoomGame, { table, clocks }: { table: RoomTable; clocks: RoomClocks }) {
   const showAnalyse = ref(false)
   const isMember = computed(() => aiMembership.isMember === true)
   const freeLeft = ref(freeOpenings)
@@ -71,9 +72,13 @@ export function useRoomSituation(game: RoomGame, table: RoomTable) {
     close,
     async onToolChart(): Promise<void> {
       if (showAnalyse.value) return close()
-      if (!isMember.value && paidFor !== game.position) {
+      const isNew = !isMember.value && paidFor !== game.position
+      const membership = isNew && freeLeft.value <= 0 ? await aiMembership.know() : null
+      // Nothing stands over the end of a game.
+      if (!isRunning.value || clocks.isTimeUp) return
+      if (isNew) {
         const offer = `免费分析次数已用完，开通${aiMemberProductName}后无限使用`
-        if (freeLeft.value <= 0 && !offerAiVip(await aiMembership.know(), offer, gateRoomChartAnalyse)) return
+        if (freeLeft.value <= 0 && !offerAiVip(membership, offer, gateRoomChartAnalyse)) return
         if (!isMember.value) freeLeft.value--
         paidFor = game.position
       }
