@@ -1,4 +1,5 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { useWhileSeen } from '@/components/while-seen'
 import { toast } from '@/kit/dialogs'
 import { onPage } from '@/kit/pages'
 import { roomTypeLevel, type RoomMode } from '@/services/play/room-mode'
@@ -11,8 +12,9 @@ import { createMatchController } from './room-objects'
 const seen = new Map<RoomMode, number>()
 /** What a failure takes in their place. */
 const errorRows = 2
+const pollMs = 10_000
 
-/** The running games of a lobby, asked anew each time that its page is shown. */
+/** The running games of a lobby, kept up to date while its page is seen. */
 export function useLiveGames(mode: RoomMode) {
   const controller = createMatchController(() => {})
   const state = shallowRef(controller.getState())
@@ -29,8 +31,10 @@ export function useLiveGames(mode: RoomMode) {
     places.value = rows.value.length || (next.error ? errorRows : 0)
     if (!next.error) seen.set(mode, places.value)
   })
-  const refresh = () => controller.loadTables(mode === roomTypeLevel ? { type: 2 } : {})
+  const query = mode === roomTypeLevel ? { type: 2 as const } : {}
+  const refresh = () => controller.loadTables(query)
   onPage({ onShow: () => void refresh() })
+  useWhileSeen(pollMs, () => controller.updateTables(query))
 
   return proxyRefs({
     rows,

@@ -1,5 +1,5 @@
-import { onScopeDispose, shallowRef } from 'vue'
-import { systemClock, type Clock } from '@/core/clock'
+import { shallowRef } from 'vue'
+import { useWhileSeen } from '@/components/while-seen'
 import { onPage } from '@/kit/pages'
 import type { ClubTable } from '@/network/members/club-rows'
 import { usePagedList, type ListPage } from '@/utils/paged-list'
@@ -17,13 +17,11 @@ export function seatsTaken({ playing }: ClubTable): number {
 }
 
 /** All tables of a club; while the page is seen, the seats are asked about every few seconds. */
-export function useClubTables({ getTables, getStatus }: Source, clock: Clock = systemClock) {
+export function useClubTables({ getTables, getStatus }: Source) {
   const tables = usePagedList(getTables)
   /** How many sat at each when the user came or pulled the list down: no table moves under his finger. */
   const settled = shallowRef<readonly number[]>([])
   const settle = () => void (settled.value = tables.list.map(seatsTaken))
-  let isShown = false
-  let cancelNext = () => {}
 
   async function loadAll(): Promise<void> {
     await tables.refresh()
@@ -44,28 +42,8 @@ export function useClubTables({ getTables, getStatus }: Source, clock: Clock = s
     }
   }
 
-  function poll(): void {
-    cancelNext()
-    cancelNext = clock.after(pollMs, async () => {
-      await updateSeats()
-      if (isShown) poll()
-    })
-  }
-
-  function stop(): void {
-    isShown = false
-    cancelNext()
-  }
-
-  onPage({
-    onShow() {
-      isShown = true
-      void updateSeats().then(settle)
-      poll()
-    },
-    onHide: stop,
-  })
-  onScopeDispose(stop)
+  onPage({ onShow: () => void updateSeats().then(settle) })
+  useWhileSeen(pollMs, updateSeats)
 
   return { tables, settled, loadAll, updateSeats }
 }

@@ -85,7 +85,15 @@ it('lists the games that can be watched, the newest answer last', async () => {
   expect(watcher.match.getState()).toMatchObject({ loading: false, tables: [{ roomID: Number(one.opened[0]) }] })
   watcher.cut()
   await watcher.match.loadTables()
-  expect(watcher.match.getState()).toMatchObject({ error: '网络未连接，请检查网络后重试', tables: { length: 1 } })
+  const failed = { error: '网络未连接，请检查网络后重试', tables: { length: 1 } }
+  expect(watcher.match.getState()).toMatchObject(failed)
+  await watcher.match.updateTables()
+  expect(watcher.match.getState()).toMatchObject(failed)
+  watcher.comeBack()
+  void watcher.match.updateTables()
+  expect(watcher.match.getState().loading).toBe(false)
+  await service.pass(1000)
+  expect(watcher.match.getState()).toMatchObject({ error: '', tables: { length: 1 } })
 })
 
 it('sends its rule over the usual one', () => {

@@ -113,6 +113,14 @@ export class MatchController {
     if (isNewest()) this.change({ loading: false, ...found })
   }
 
+  /** For who has the list before him: a failure changes nothing. */
+  async updateTables(query: { type?: 2 } = {}): Promise<void> {
+    if (this.state.loading) return
+    const isNewest = this.lists.begin()
+    const found = await this.listTables(query)
+    if (isNewest() && found.tables) this.change({ error: '', ...found })
+  }
+
   private async listTables(query: { type?: 2 }): Promise<Partial<MatchState>> {
     try {
       await this.options.ensureConnected()
