@@ -25,6 +25,8 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
   const { session } = analysis
   const attempt = shallowRef<Attempt | null>(null)
   const done = ref(false)
+  /** Its result has been shown. */
+  const told = ref(false)
   const hintOpen = ref(false)
   const hintsUsed = ref(0)
   /** Moves to the mate from the start, as the ending database counts them; 0 until it has answered. */
@@ -40,7 +42,7 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     stopWaiting()
     attempt.value = next
     settle.value = null
-    done.value = hintOpen.value = pickerOpen.value = false
+    done.value = told.value = hintOpen.value = pickerOpen.value = false
     hintsUsed.value = bestSha.value = 0
   }
 
@@ -84,7 +86,10 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
       line1: win ? `${word}取胜，用了 ${moves} 回合` : `被${word}，共 ${moves} 回合`,
       line2: bestText.value + hints,
     }
-    stopWaiting = systemClock.after(settleDelayMs, () => void (settle.value = result))
+    stopWaiting = systemClock.after(settleDelayMs, () => {
+      settle.value = result
+      told.value = true
+    })
     if (win) void count(entry, moves, fenIndex)
   }
 
@@ -112,6 +117,8 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     attempt,
     /** It has been won or lost, and counted. */
     done,
+    /** The result has been put away, and the last position is on the board. */
+    isOver: computed(() => told.value && !settle.value && game.state.stepIndex === game.state.maxStep),
     hintOpen,
     settle,
     pickerOpen,
