@@ -33,7 +33,7 @@ it('uses a service elsewhere, and the back key closes what is on top until the a
 
   await page.evaluate((ts) => localStorage.setItem('aiEditFenResult', `@json:{"fen":"1r1k5/9/9/9/9/9/9/9/r8/4K4 w - - 0 0","ts":${ts}}`), Date.now())
   await go(page, '/pages/play/ai-setup')
-  await page.getByRole('radio', { name: '红方' }).click()
+  await press(page, /^您执红/)
   await press(page, '开始挑战')
   await page.getByText('轮到您走').waitFor()
   await move(page, [7, 9], [7, 0])
