@@ -603,7 +603,7 @@ describe('the phone', () => {
     await page.evaluate(() => {
       life.filterToasts((text) => text === '请先登录')
       life.showLoading('加载中', true)
-      life.toast('保存成功', { ms: 800 })
+      life.toast('保存成功', { ms: 3000 })
       life.toast('请先登录')
       life.toast('')
       window.kitIsPatient = false

@@ -43,7 +43,7 @@ export class Players {
     return player
   }
 
-  /** Those of an event, the most successful first. */
+  /** Those of an event, the strongest first. */
   ofEvent(event: number, asker: number, { limit, offset }: Page): LibraryPlayer[] {
     this.base.open()
     const rows = this.core.store.rows(

@@ -114,7 +114,7 @@ export class BoardScene {
     host.addEventListener('pointerdown', (event) => this.pressed(event), { signal })
     host.addEventListener('pointermove', (event) => this.moved(event), { signal })
     host.addEventListener('pointerup', (event) => this.released(event), { signal })
-    host.addEventListener('pointercancel', () => (this.press = null), { signal })
+    host.addEventListener('pointercancel', ({ isPrimary }) => void (isPrimary && (this.press = null)), { signal })
     this.refreshScale()
     this.resizes.observe(host)
     if (__TEST_HOOKS__) noteDrawnBoard(host, this.layer, this.ground)
@@ -344,7 +344,7 @@ export class BoardScene {
   /** A finger that goes away from a piece carries that one, whichever was picked before. */
   private moved(event: PointerEvent): void {
     const { press } = this
-    if (!press || press.carries) return
+    if (!press || press.carries || !event.isPrimary) return
     const { at, place } = press
     const { x, y } = this.spotOf(event)
     const lies = typeof place === 'string' || this.board[place.y][place.x]
@@ -357,6 +357,7 @@ export class BoardScene {
   }
 
   private released(event: PointerEvent): void {
+    if (!event.isPrimary) return
     const { press } = this
     this.press = null
     if (!press?.carries) return void (press && this.onTap(press.place))

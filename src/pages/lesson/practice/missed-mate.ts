@@ -26,6 +26,7 @@ export function useMissedMate({ ctrl }: { ctrl: Pick<AiGame['ctrl'], 'onStateCha
   }
 
   ctrl.onStateChange((state) => {
+    if (!isLive(state)) stopWaiting()
     const wanted = movesToMate(task.title)
     // A move that mates has ended the game in the same change.
     const isMissed = wanted > 0 && isLive(state) && userMoveCount(state.moves) >= wanted

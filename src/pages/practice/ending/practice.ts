@@ -24,7 +24,8 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
   const { tree } = game
   const { session } = analysis
   const attempt = shallowRef<Attempt | null>(null)
-  const done = ref(false)
+  /** Its last position; "" while it is played. */
+  const endedIn = ref('')
   /** Its result has been shown. */
   const told = ref(false)
   const hintOpen = ref(false)
@@ -42,7 +43,8 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     stopWaiting()
     attempt.value = next
     settle.value = null
-    done.value = told.value = hintOpen.value = pickerOpen.value = false
+    endedIn.value = ''
+    told.value = hintOpen.value = pickerOpen.value = false
     hintsUsed.value = bestSha.value = 0
   }
 
@@ -73,9 +75,12 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
       : !rows.every(({ resultText }) => resultText.endsWith('负'))
   })
 
+  /** Whoever goes back from there plays on. */
+  const isEnded = computed(() => endedIn.value !== '' && formatPosition(game.state.position) === endedIn.value)
+
   function end({ entry, fenIndex }: Attempt, isMate: boolean): void {
-    done.value = true
     const { stepIndex, position } = tree.getState()
+    endedIn.value = formatPosition(position)
     const moves = Math.max(1, pliesToMoves(stepIndex))
     const win = position.side === 'black'
     const word = isMate ? '绝杀' : '困毙'
@@ -104,7 +109,7 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
     if (endingEndPlayed.has(key)) return
     endingEndPlayed.add(key)
     play.showGameTip(kind === 'checkmate' ? 'gameCheckmate' : 'gameStalemate')
-    if (attempt.value && !done.value) end(attempt.value, kind === 'checkmate')
+    if (attempt.value && !endedIn.value) end(attempt.value, kind === 'checkmate')
   })
   onScopeDispose(() => stopWaiting())
 
@@ -115,10 +120,9 @@ export function useEndingPractice(game: TreeGame, analysis: Analysis, play: Pick
 
   return proxyRefs({
     attempt,
-    /** It has been won or lost, and counted. */
-    done,
-    /** The result has been put away, and the last position is on the board. */
-    isOver: computed(() => told.value && !settle.value && game.state.stepIndex === game.state.maxStep),
+    isEnded,
+    /** And its result has been put away. */
+    isOver: computed(() => isEnded.value && told.value && !settle.value),
     hintOpen,
     settle,
     pickerOpen,
