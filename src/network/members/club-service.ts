@@ -1,5 +1,5 @@
-import { isPlainObject, numberOf, record, records, textOf } from '@/core/json'
-import type { ClubCard, ClubChange, ClubProvince, ClubTableChange, ClubTexts, GivenStatus } from '@/core/protocol/clubs'
+import { isPlainObject, numberOf, record, textOf } from '@/core/json'
+import type { ClubCard, ClubChange, ClubTableChange, ClubTexts, GivenStatus } from '@/core/protocol/clubs'
 import { succeeded } from '@/core/protocol/result'
 import * as routes from '@/core/protocol/routes'
 import type { SendMessage } from '@/network/connection/send-message'
@@ -24,10 +24,10 @@ export function createClubService({ sendMessage }: { sendMessage: SendMessage })
     getClubsOf: async (province: string) =>
       allRowsOf(await sendMessage(routes.routeGetAssociations, { page: 1, op: 'location', province, psize: clubsOfProvince })).map(normalizeClubRow),
 
-    /** How many clubs each province has that has any; null without an answer. */
-    async countByProvince(): Promise<ReadonlyMap<string, number> | null> {
-      const reply = await sendMessage(routes.routeGetAssociationProvinces, {})
-      return succeeded(reply) ? new Map(records<ClubProvince>(reply.data).map(({ province, clubs }) => [textOf(province), numberOf(clubs)])) : null
+    /** The provinces with clubs, and how many each has; empty when the service refuses to tell. */
+    async countByProvince(): Promise<ReadonlyMap<string, number>> {
+      const rows = rowsOf(await sendMessage(routes.routeGetAssociationProvinces, {}))
+      return new Map(rows.map(({ province, clubs }) => [textOf(province), numberOf(clubs)]))
     },
 
     /** Throws what the user reads when it is refused. */
